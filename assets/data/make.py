@@ -1,7 +1,7 @@
-"""Brings the game data into the content folder: make.py FOLDER
+"""Brings the game data into the content folder: make.py CONTENT RESOURCES
 
-Data files are copied under their paths. The texts of a language, a file for each mode, become one. Each map of maps/
-becomes battlepresets/NAME.jsn, and the city's ground is drawn.
+Data files are copied under their paths. The texts of a language, a file for each mode, become one; those of start.jsn are
+packed with the program, too. Each map of maps/ becomes battlepresets/NAME.jsn, and the city's ground is drawn.
 Rows of the shooter's gear get the keys that they share with the row before them.
 """
 import base64
@@ -155,12 +155,16 @@ def texts(language):
     return joined
 
 
-def main(target):
+def write_texts(folder, language, content):
+    (folder / 'locale').mkdir(parents=True, exist_ok=True)
+    (folder / 'locale' / f'{language}.jsn').write_text(json.dumps(content, ensure_ascii=False, indent=0))
+
+
+def main(target, resources):
     target = pathlib.Path(target)
-    (target / 'locale').mkdir(parents=True, exist_ok=True)
     for language in (HERE / 'locale').iterdir():
-        text = json.dumps(texts(language), ensure_ascii=False, indent=0)
-        (target / 'locale' / f'{language.name}.jsn').write_text(text)
+        write_texts(target, language.name, texts(language))
+        write_texts(pathlib.Path(resources), language.name, read(language / 'start.jsn'))
     for file in HERE.rglob('*.jsn'):
         if HERE / 'locale' in file.parents:
             continue
@@ -181,4 +185,4 @@ def main(target):
 
 
 if __name__ == '__main__':
-    main(sys.argv[1])
+    main(*sys.argv[1:])

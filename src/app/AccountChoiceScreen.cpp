@@ -12,17 +12,6 @@ SCREEN_TYPE(AccountChoiceScreen);
 
 DESCRIBE(AccountChoiceScreen::Params, FIELD(currentUser), FIELD(linkedUser));
 
-namespace {
-
-// A login may ask before the game's texts have come: then it does so in English.
-std::string text(const char* key, const char* english, const ASObject* context = nullptr) {
-    const LocaleManager* texts = LocaleManager::instance();
-    return texts && texts->ready() ? texts->getAutoFormatString(key, context)
-                                   : LocaleManager::autoFormatString(english, context);
-}
-
-} // namespace
-
 std::shared_ptr<AccountChoiceScreen> AccountChoiceScreen::factory(ObjectRef currentUser, ObjectRef linkedUser,
                                                                   AccountChoiceDelegate onChoice) {
     return UIUtil::createScreen<AccountChoiceScreen>(
@@ -31,22 +20,19 @@ std::shared_ptr<AccountChoiceScreen> AccountChoiceScreen::factory(ObjectRef curr
 }
 
 void AccountChoiceScreen::onMovieLoaded() {
-    _buttons.push_back(UIUtil::createButton(_movie, "cancel_button", text("account_choice_cancel", "Decide later"),
+    _buttons.push_back(UIUtil::createButton(_movie, "cancel_button", LocaleManager::text("account_choice_cancel"),
                                             [this] { choose(AccountChoice::Cancel); }));
-    UIUtil::setUIText(_movie, "desc_txt",
-                      text("account_choice_text",
-                           "This device and your account hold a game each. Which one do you want to go on with?"));
+    UIUtil::setUIText(_movie, "desc_txt", LocaleManager::text("account_choice_text"));
     showAccount("account_1", params<Params>().currentUser, AccountChoice::Current);
     showAccount("account_2", params<Params>().linkedUser, AccountChoice::Linked);
-    openWindow(text("account_choice_title", "Two games"));
+    openWindow(LocaleManager::text("account_choice_title"));
 }
 
 void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account, AccountChoice choice) {
     const MovieClipPtr shown = find(clip);
     if (!shown || !account) return;
     const auto fill = [&](const char* field, const char* key, const std::string& placeholder, const Value& value) {
-        UIUtil::setUIText(shown, field,
-                          text(key, ('{' + placeholder + '}').c_str(), ASObject::make({{placeholder, value}}).get()));
+        UIUtil::setUIText(shown, field, LocaleManager::text(key, {{placeholder, value}}));
     };
     Date created;
     created.setTimeSecs(account->getLong("installTime", 0));
@@ -54,7 +40,7 @@ void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account
     fill("created_time", "account_choice_created", "date", created.formatTimeStrLocal());
     fill("currency_amount", "account_choice_hardC", "hardC", account->getLong("hardC", 0));
     fill("meta_score", "account_choice_metaScore", "score", account->getLong("totalMetaScore", 0));
-    _buttons.push_back(UIUtil::createButton(shown, "choose_button", text("account_choice_button", "Keep this one"),
+    _buttons.push_back(UIUtil::createButton(shown, "choose_button", LocaleManager::text("account_choice_button"),
                                             [this, choice] { choose(choice); }));
 }
 

@@ -9,7 +9,6 @@
 #include "client/JsonForms.h"
 #include "client/LoadManager.h"
 #include "client/MessageBridge.h"
-#include "client/Util.h"
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
 #include "content/ResourceManager.h"
@@ -488,10 +487,10 @@ void Game::onFatalError(const FatalError& error) {
         resetGame();
         return;
     }
-    const std::string heading = error.title.empty() ? Shell::text("DATA_UPDATE") : error.title;
-    loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
-        resetGame();
-    });
+    // What the lower layers say is its own key.
+    loginMessage(LocaleManager::text(error.title.empty() ? "DATA_UPDATE" : error.title),
+                 LocaleManager::text(error.message))
+        ->addResponseCallback([](unsigned) { resetGame(); });
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {

@@ -25,17 +25,7 @@ void LoadingScreen::onDestroy() {
     engine::Device::keepScreenOn(false);
 }
 
-// At the first start the words come while this screen is there.
-void LoadingScreen::translateTips() {
-    if (_isTranslated || !LocaleManager::instance()->ready()) return;
-    _isTranslated = true;
-    const auto tips = find("plate/tips");
-    for (int i = 0; tips && tips->child("tip_" + std::to_string(i)); i++)
-        UIUtil::setUIText(tips, "tip_" + std::to_string(i), LocaleManager::text("loading_tip_" + std::to_string(i)));
-}
-
 void LoadingScreen::onUpdate(float) {
-    translateTips();
     const auto data = ClientCore::BulkLoader::getLoader("data"), assets = ClientCore::BulkLoader::getLoader("assets");
     const auto progressOf = [](const auto& loader) { return loader->isFinished() ? 1 : loader->weightPercent(); };
     float progress = UserManager::user && UserManager::user->serverObj ? 1 : 0.2f;
@@ -45,17 +35,13 @@ void LoadingScreen::onUpdate(float) {
     const auto counts = [](const auto& loader) {
         return std::to_string(loader->itemsLoaded()) + '/' + std::to_string(loader->totalNumberOfItems());
     };
-    // The words come with the data.
-    const auto words = [](const char* key, const char* before) {
-        return LocaleManager::instance()->ready() ? LocaleManager::text(key) : before;
-    };
-    const std::string dataText = words("loading_data", "Loading data"),
-                      assetsText = words("loading_assets", "Loading assets") + ": ";
+    const std::string dataText = LocaleManager::text("loading_data"),
+                      assetsText = LocaleManager::text("loading_assets") + ": ";
     std::string text;
     if (data && (!assets || !assets->isRunning()))
         text = data->totalNumberOfItems() < 1 ? dataText : dataText + ": " + counts(data);
     else if (!data && !assets)
-        text = "Connecting to server";
+        text = LocaleManager::text("loading_connect");
     else if (assets->isFinished())
         text = assetsText + Culture::percent(1, 0);
     else if (assets->isRunning())

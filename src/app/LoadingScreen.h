@@ -16,9 +16,6 @@ public:
     void onDestroy() override;
 
 private:
-    void translateTips();
-
-    bool _isTranslated = false;
     MovieClipPtr _progressBar;
     std::unique_ptr<HubKavelBackground> _backgroundAsset;
 };

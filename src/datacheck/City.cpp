@@ -108,6 +108,7 @@ const std::vector<Rule> kRules = {
     {"scavengeLocationDefs.*.name", {needed(), in("text")}},
     {"scavengeLocationDefs.*.time", {above(0)}},
     {"scavengeLocationDefs.*.loot.resources.*", {keyIn("resource"), above(0)}},
+    {"scavengeLocationDefs.*.loot.items.*", {keyIn("item"), above(0)}}, // how often each is found there
     {"defendEventDefs.*.cityIcon", {needed(), in("icon over the city")}},
     {"defendEventDefs.*.conditions|outcomes", {needed()}},
     {"defendEventDefs.*.outcomes[*].postgameMessage", {in("text")}},

@@ -27,11 +27,7 @@ std::string startOf(const std::string& text) {
 }
 
 std::string sessionErrorText(std::string_view code) {
-    const bool isOutdated = code == "kErrorTOCUpdate";
-    const std::string key = isOutdated ? "client_data_changed" : "session_invalid", text = Shell::text(key);
-    if (text != key) return text;
-    // At the login no texts are loaded yet.
-    return isOutdated ? "There is new content. Please restart to get it." : "Your session has ended. Please restart.";
+    return Shell::text(code == "kErrorTOCUpdate" ? "client_data_changed" : "session_invalid");
 }
 
 // Its listeners keep the call, which keeps the loader.

@@ -6,10 +6,8 @@
 //     public:
 //         struct Params : ScreenCreationParams {
 //             std::string topic;
+//             REFLECTED(Params);
 //         };
-//         static ScreenPtr factory(const std::string& topic) {
-//             return UIUtil::createScreen<HelpScreen>("UI/Help.swf:HelpScreen", true, {.topic = topic});
-//         }
 //         void onMovieLoaded() override {
 //             find<movie::TextField>("content/txt")->setText(params<Params>().topic);
 //             _ok = UIUtil::createButton(find("ok_button"), [this] { destroyScreen(); });
@@ -17,9 +15,11 @@
 //     private:
 //         std::unique_ptr<Button> _ok;
 //     };
-//     SCREEN_TYPE(HelpScreen); // in the .cpp file, with ui/ScreenType.h
+//     // in the .cpp file, with ui/ScreenType.h
+//     DESCRIBE(HelpScreen::Params, FIELD(topic));
+//     SCREEN_TYPE(HelpScreen);
 //
-//     addChild(HelpScreen::factory("fire"));
+//     addChild(UIUtil::createScreen<HelpScreen>("UI/Help.swf:HelpScreen", true, {.topic = "fire"}));
 #pragma once
 
 #include "core/ASObject.h"

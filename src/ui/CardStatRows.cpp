@@ -26,9 +26,16 @@ const AttackDef& firstAttack(const UnitClass& unit) { return unit.attacks.at(0);
 
 std::string text(std::string_view key) { return LocaleManager::text(key); }
 
-CardStat row(const char* name, Fix64 value, const char* form, const char* icon) {
+CardStat row(const char* name, Fix64 value, std::string_view form, const char* icon) {
+    const bool hasUnit = form.ends_with('s') || form.ends_with('%');
     return {text(name), Culture::localized(NumberText::format(static_cast<double>(value), form)), icon,
-            Value::box(value)};
+            Value::box(value), !hasUnit};
+}
+
+// Instead of the number.
+void putWord(CardStat& stat, std::string_view key) {
+    stat.value = text(key);
+    stat.isNumber = false;
 }
 
 // A row that shows one number of the unit.
@@ -60,14 +67,14 @@ CardStat targets(const UnitClassIdentifier& id) {
 CardStat range(const UnitClassIdentifier& id) {
     const auto unit = unitOf(id);
     CardStat stat = row("unit_stat_range", unit->atkRange, "0.#", "Icon_CA_UnitStat_Range");
-    if (!(unit->classifyFlags & UnitClass::kClassifyFlag_IsRanged)) stat.value = text("unit_stat_is_melee");
+    if (!(unit->classifyFlags & UnitClass::kClassifyFlag_IsRanged)) putWord(stat, "unit_stat_is_melee");
     return stat;
 }
 
 CardStat speed(const UnitClassIdentifier& id) {
     const auto unit = unitOf(id);
     CardStat stat = row("unit_stat_speed", unit->fpMoveSpeed, "0.#", "Icon_CA_UnitStat_MovementSpeed");
-    if (!unit->speedText.empty()) stat.value = text(unit->speedText.view());
+    if (!unit->speedText.empty()) putWord(stat, unit->speedText.view());
     return stat;
 }
 
@@ -135,7 +142,7 @@ CardStat hitSpeed(const UnitClassIdentifier& id) {
 
 CardStat reactivationCharges(const CardDef& card) {
     return {text("unit_stat_charges"), std::to_string(card.reactivateCharges), "unit_stat_charges",
-            card.reactivateCharges};
+            card.reactivateCharges, true};
 }
 
 CardStat level(const CardDef& card) {

@@ -17,6 +17,7 @@ struct CardStat {
     std::string name, value; // as the player reads them
     std::string icon;        // a symbol
     Value rawVal;
+    bool isNumber = false; // a bare one: no word, and no unit behind it
 };
 
 std::vector<CardStat> getStats(const UnitClassIdentifier& id);

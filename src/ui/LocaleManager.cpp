@@ -1,15 +1,34 @@
 #include "ui/LocaleManager.h"
 
 #include "core/Errors.h"
+#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
+#include "net/UserSettings.h"
+#include "platform/engine/resources/Resources.h"
+#include "platform/engine/resources/TextAsset.h"
 #include "ui/IconHelper.h"
 
 namespace ZOL {
+
+// The few that come with the program, in English when there are none in the player's language.
+static const ASObject& firstTexts() {
+    static std::string language;
+    static ObjectRef texts = ASObject::make();
+    const std::string own = UserSettings::getLanguage();
+    if (std::exchange(language, own) == own) return *texts;
+    for (const std::string& name : {own, std::string(UserSettings::langDefault)}) {
+        const auto file = engine::Resources::load<engine::TextAsset>("locale/" + name + ".jsn");
+        if (!file) continue;
+        texts = Json::decode(file->text()).as<ObjectRef>();
+        break;
+    }
+    return *texts;
+}
 
 void LocaleManager::init(const ObjectRef& locales) {
     _stringMap = locales;
@@ -17,8 +36,7 @@ void LocaleManager::init(const ObjectRef& locales) {
 }
 
 std::string LocaleManager::gets(std::string_view stringID, const char* defaultStr) const {
-    if (!ready()) return std::string(stringID);
-    const Value& text = _stringMap->get(stringID);
+    const Value& text = (ready() ? *_stringMap : firstTexts()).get(stringID);
     if (text.isText()) return std::string(text.text());
     return defaultStr ? defaultStr : std::string(stringID);
 }
@@ -28,7 +46,7 @@ bool LocaleManager::hasStringID(std::string_view stringID) const {
 }
 
 std::string LocaleManager::getAutoFormatString(std::string_view stringID, const ASObject* customContext) const {
-    return ready() ? autoFormatString(gets(stringID), customContext) : std::string(stringID);
+    return autoFormatString(gets(stringID), customContext);
 }
 
 std::string LocaleManager::text(std::string_view stringID, const ASObject* customContext) {

@@ -26,8 +26,8 @@ public:
     void init(const ObjectRef& locales);
     bool ready() const { return _ready.load(std::memory_order_acquire); }
 
-    // The text with its placeholders filled in; without a context they stay as they are. Before the texts are there,
-    // and for a missing one, the id.
+    // The text with its placeholders filled in; without a context they stay as they are. For a missing one, the id.
+    // Before the game data are there, only those of start.jsn are known.
     std::string getAutoFormatString(std::string_view stringID, const ASObject* customContext = nullptr) const;
     static std::string text(std::string_view stringID, const ASObject* customContext = nullptr);
     static std::string text(std::string_view stringID, Values values);

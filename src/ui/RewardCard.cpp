@@ -101,9 +101,9 @@ void showAmount(const RewardCard::ClipRef& card, std::int64_t amount, const movi
     row.changeText(Culture::number(amount), 1);
 }
 
-// The card's clips that a reward lies on and in.
+// The card's clips that a reward lies on and in; null: it has none.
 struct Places {
-    const char *ground = "", *portrait = "";
+    const char *ground = nullptr, *portrait = nullptr;
 };
 Places placesOf(const RewardCard::Item& item, const ItemLook& look, bool isForCard, bool isVantor) {
     const char* const plain = isVantor ? "bg_vantor" : "bg_basic";
@@ -197,8 +197,8 @@ RewardCard::RewardCard(const Item& reward, const ToolTip& toolTip, bool displayA
 
     GlobalUI::setAllChildrenVisible(_mainClip, false);
     const Places places = placesOf(item, look, !card.empty(), _isVantor);
-    const auto backdrop = _mainClip->child<MovieClip>(places.ground),
-               portrait = _mainClip->child<MovieClip>(places.portrait);
+    const auto clipOf = [&](const char* name) { return name ? _mainClip->child<MovieClip>(name) : nullptr; };
+    const auto backdrop = clipOf(places.ground), portrait = clipOf(places.portrait);
     const auto mask = partOf(_mainClip, "mask", _isVantor);
     for (const auto& part : {backdrop, partOf(_mainClip, "frame", _isVantor), mask, portrait}) show(part);
     if (_isVantor) UIUtil::setUIVisible(_mainClip, "overlay_vantor", true);

@@ -22,6 +22,14 @@ press manage_btn
 wait CardDeckScreen 60
 run 1
 )";
+constexpr const char* kEvolve = R"(
+run 1
+press card_evolve_btn
+wait ConfirmUpgradeScreen 10
+run 0.5
+press Global_CardModal_ConfirmUpgrade/upgradesc_btn
+wait CardUpgradeScreen 10
+)";
 
 class Cards : public HostedGame {
 protected:
@@ -79,12 +87,7 @@ press Card.guard
 run 0.5
 press action_btn
 wait CardInfoScreen 10
-run 1
-press card_evolve_btn
-wait ConfirmUpgradeScreen 10
-run 0.5
-press Global_CardModal_ConfirmUpgrade/upgradesc_btn
-wait CardUpgradeScreen 10
+)" + kEvolve + R"(
 run 1
 press 50%,50%
 gone CardUpgradeScreen 10
@@ -105,12 +108,7 @@ read 440 5
 back
 gone CardInfoScreen 10
 open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"weapon": "rifle"}
-run 1
-press card_evolve_btn
-wait ConfirmUpgradeScreen 10
-run 0.5
-press Global_CardModal_ConfirmUpgrade/upgradesc_btn
-wait CardUpgradeScreen 10
+)" + kEvolve + R"(
 run 1
 press 50%,50%
 gone CardUpgradeScreen 10
@@ -158,12 +156,7 @@ wait CardInfoScreen 10
 read /8 5
 close CardInfoScreen
 open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"card": "bulwark"}
-run 1
-press card_evolve_btn
-wait ConfirmUpgradeScreen 10
-run 0.5
-press Global_CardModal_ConfirmUpgrade/upgradesc_btn
-wait CardUpgradeScreen 10
+)" + kEvolve + R"(
 read 2,057 5
 )"),
                 IsEmpty());

@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -139,6 +140,18 @@ TEST_F(Faults, TheServerGoesAndComesBack) {
              "press ok_button\n"
              "wait HubScreen 240\n",
          {{"server comes", [this] { startServer(); }}, {"server goes", [this] { stopServer(); }}});
+}
+
+// The few words of the first screens come with the program.
+TEST_F(Faults, ANewcomerReadsHisOwnLanguageBeforeAnythingHasCome) {
+    setenv("LANG", "de_DE.UTF-8", 1);
+    stopServer();
+    play("wait LoginScreen 60\n"
+         "read SPIELEN 1\n"
+         "press play_button\n"
+         "read Keine Verbindung 60\n"
+         "read Der Server antwortet nicht 1\n");
+    unsetenv("LANG");
 }
 
 TEST_F(Faults, TheServerEndsTheSession) {

@@ -100,7 +100,20 @@ read promoted 60
 press compose
 text Thank you
 submit
-read OR JOIN ONE 90
+run 1
+press close_btn
+press player_avatar
+wait PlayerInfoScreen 30
+run 1
+press btn1
+wait ClanInfoScreen 30
+run 1
+press leave_btn
+wait PopupScreen 30
+gone ClanInfoScreen 90
+read Not in a clan yet 30
+press find_btn
+read OR JOIN ONE 30
 )";
 
 } // namespace

@@ -61,6 +61,42 @@ read 401 10
 )");
 }
 
+// Who has looked at an empty deck and then gone elsewhere fights with his cards all the same.
+TEST_F(Play, AnEmptyDeckIsLeftBehind) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait CombatHubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press preset_2
+run 1
+press menuitem_2
+gone CardDeckScreen 60
+run 1
+press menuitem_1
+wait CombatHubScreen 60
+run 1
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+run 1
+press 82%,46%
+wait PrePvpCombatScreen 60
+run 1
+press preset_3
+back
+gone PrePvpCombatScreen 60
+run 1
+press 82%,46%
+wait PrePvpCombatScreen 60
+run 1
+press btn_start
+wait BattleScreen 60
+)");
+}
+
 // Gear on a card and on a weapon, both trained; what a third one lacks is looked for where it is found; and something
 // is sold. All of it is there after a new login.
 TEST_F(Play, GearIsPutOnFoundAndSold) {

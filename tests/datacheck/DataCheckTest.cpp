@@ -121,6 +121,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         // values
         {"zo_units.jsn", R"("health": 160)", R"("health": -160)",
          "zo_units.jsn: battleunits.roamer[0].health: -160 should be above 0"},
+        {"city.jsn", R"("items": {"cloth": 1)", R"("items": {"cloth": 0)",
+         "city.jsn: scavengeLocationDefs.mall.loot.items.cloth: 0 should be above 0"},
         {"zo_units.jsn", R"("tcnt": [2])", R"("tcnt": 2)", "zo_units.jsn: battleunits.roamer[0].tcnt: "},
         {"zo_units.jsn", R"({"maxLevel": 11)", R"({"maxLevel": 15)",
          "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},

@@ -82,8 +82,8 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     const struct {
         const char *reply, *end;
     } cases[] = {
-        {R"({"error":"kErrorTOCUpdate","session_error":1})", "popup: There is new content. Please restart to get it."},
-        {R"({"error":"kErrorSessionExpire","session_error":1})", "popup: Your session has ended. Please restart."},
+        {R"({"error":"kErrorTOCUpdate","session_error":1})", "popup: client_data_changed"},
+        {R"({"error":"kErrorSessionExpire","session_error":1})", "popup: session_invalid"},
         {R"({"error":"kErrorSessionInvalid","session_error":1})", "reset"},
         {R"({"error":"Back at noon","maintain":1})", "popup: Back at noon"},
         {R"({"error":"no such thing"})", "report: Server call error: no such thing"},

@@ -6,12 +6,6 @@ movie = Movie("UI/ChatScreen.swf")
 
 # ---- the screen
 
-def crest(name, x, y, size):
-    """Code puts the clan's crest into it."""
-    return clip(name, x, y, clip("card_anchor", size / 2, size / 2,
-                                 only_sample(icon("UI/ComponentsGlobal.swf:crest_lantern", 0, 0, 96)), scale=size / 96),
-                size=(size, size))
-
 def hinted(field, say, x, w, h):
     """A field to write in that says what for, as long as it is empty: code hides that then."""
     hint = text("hint", x, 0, w, h, "main 42", "#7E9099", "left middle", mouse=False, **{"//show": False}, sample=say)
@@ -25,7 +19,7 @@ def hub_tab(name, x, label, sign, look):
     return made
 
 def title(x, y, w):
-    return clip("guild_title", x, y, crest("guildicon_slot", 0, 0, 140),
+    return clip("guild_title", x, y, crest_slot("guildicon_slot", 0, 0, 140),
                 text("guild_name_text", 160, 0, 400, 68, "head 72", align="left middle", sample="IRON LANTERNS"),
                 text("guild_tag_text", 572, 6, 140, 56, "head 42", LAMP, "left middle", sample="LAMPS"),
                 text("guild_members_text", 160, 76, w - 170, 56, "main 34", show=False), size=(w, 140))
@@ -148,7 +142,7 @@ def GuildButton():
     """A clan that takes people; the whole row is the button."""
     looks = ["active_a", "active_b", "disabled"]
     grounds = [row(0, 0, 1000, 132, odd=look == "active_a") | {"on": look} for look in looks]
-    content = clip("content", 0, 0, grounds, crest("guildicon_slot", 28, 16, 96),
+    content = clip("content", 0, 0, grounds, crest_slot("guildicon_slot", 28, 16, 96),
                    text("guild_name_text", 146, 0, 440, 128, "main 42", align="left middle", sample="Iron Lanterns"),
                    icon("people", 630, 64, 56), text("guild_members_amount", 668, 0, 110, 128, "head 56",
                                                      align="left middle", sample="28/30"),
@@ -189,7 +183,7 @@ def flags(*kids):
     small = [[pennant(x, 92, 120, 210, ["#E6D3A8", "#A98F5E"]), icon("lantern", x + 60, 176, 76)] for x in (110, 670)]
     return [picture_head(452, burst(450, 230, 760, 22, "#FFC765", "80"), glow(450, 230, 900, 700, "#FFB34E")),
             pennant(300, 84, 300, 356, ["#C9482F", "#6E2014"]), small, glow(450, 232, 420, 420, "#FFE2A0"),
-            clip("crest_img", 330, 112, crest("guildicon_slot", 0, 0, 240), size=(240, 240)),
+            clip("crest_img", 330, 112, crest_slot("guildicon_slot", 0, 0, 240), size=(240, 240)),
             text("crest_label", 0, 0, 10, 10, "main 34", show=False),
             button("crest_browse_btn", 250, 444, 400, 112, "steel", "OTHER CREST", "head 56"), kids]
 
@@ -199,6 +193,8 @@ def form(y):
     for kid in words["kids"]:
         if kid.get("text") == "txt":
             kid |= {"font": "main 34", "lines": True, "at": [112, 10, 670, 120]}
+        if kid.get("of") == "pencil":
+            kid |= icon("pencil", 60, 70, 58)
     return [label(y, "What it stands for", "clan_form_words"), words, label(y + 200, "Region", "clan_form_region"),
             well(44, y + 248, 560, 108, 18),
             clip("input_location", 44, y + 248, icon("pin", 58, 54, 62),
@@ -233,7 +229,7 @@ def GuildInfo():
     """Crest and words, then the members. Who leads it can change it."""
     h, y = 1496, 96
     head = clip("guild_title", 0, 0, glow(164, y + 138, 420, 420, "#FFC765"),
-                pennant(64, y + 4, 200, 270, ["#2F86AB", "#123A4E"]), crest("guildicon_slot", 71, y + 30, 186),
+                pennant(64, y + 4, 200, 270, ["#2F86AB", "#123A4E"]), crest_slot("guildicon_slot", 71, y + 30, 186),
                 text("guild_name_text", 304, y + 2, 552, 92, "head 88", align="left middle", sample="IRON LANTERNS"),
                 text("guild_tag_text", 304, y + 98, 110, 60, "head 42", LAMP, "left middle", sample="LAMPS"),
                 fact(420, y + 94, 208, "people", "guild_count_text", "28/30"),

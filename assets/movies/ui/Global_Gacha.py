@@ -37,7 +37,7 @@ def chest(kind):
     """Stands on its registration point. It ducks, then its lid flies up."""
     back, front = open_crate(0, 0, kind)
     hidden, seen = {"alpha": 0}, {"alpha": 1}
-    ducks = {"open": {"scale": 1}, "open+3": {"scale": [1.08, 0.86]}, "open+6": {"scale": [0.97, 1.06]}, "open+7": {"scale": 1},
+    ducks = {"open": {"scale": 1}, "open+3": {"scale": [1.08, 0.86]}, "open+6": {"scale": [0.97, 1.06]}, "open+7": {"scale": 1, "alpha": 1},
              "open.": {"scale": 1, "alpha": 0}}
     shut = group(0, 0, crate(0, 0, kind), spill=True, keys={"closed": seen} | ducks | {"open+8": {"scale": 1, "alpha": 0}})
     lid = group(0, 0, back, spill=True, keys={"closed": hidden, "open": hidden, "open+7": {"alpha": 0, "at": [0, 60]},

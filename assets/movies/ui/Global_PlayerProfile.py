@@ -15,8 +15,7 @@ def bonus(name, y, sign, label, value):
 def Global_PlayerProfile():
     h = 1270
     clan = clip("info_guild", 40, 200, panel(0, 0, 820, 164, 20),
-                clip("guildicon_slot", 20, 12, clip("card_anchor", 70, 70, only_sample(icon("crest", 0, 0, 96)), scale=140 / 96),
-                     size=(140, 140)),
+                crest_slot("guildicon_slot", 20, 12, 140),
                 text("guild_name", 180, 14, 400, 70, "head 56", align="left middle", sample="IRON LANTERNS", on="info"),
                 text("member_role", 180, 82, 400, 56, "main 34", LAMP, "left middle", sample="Captain", on="info"),
                 text("join_txt", 180, 14, 400, 130, "main 42", align="left middle", lines=True, sample="Not in a clan yet",
@@ -31,7 +30,7 @@ def Global_PlayerProfile():
                  circle(100, 100, 72, ["#42545F", "#26333B"]), text("level_text", 40, 48, 120, 100, "head 88", sample="24"),
                  size=(200, 200))
     level_ = clip("info_playerlvl", 40, 384, panel(0, 0, 820, 846, 20), ring_, scores,
-                  two_part_bar("xp_bar", 270, 128, 510, 60, "go", "340/550"),
+                  two_part_bar("xp_bar", 270, 94, 510, 60, "go", "340/550"),
                   clip("hdr_bonuses", 40, 250, ribbon(0, 0, 430),
                        text("txt", 24, 0, 360, 60, "head 56", DARK, "left middle", sample="YOUR BONUSES"), size=(430, 60)),
                   text("bonuses_desc1_txt", 40, 322, 740, 84, "main 34", "#C5D0D0", "left middle", lines=True,

@@ -1,7 +1,6 @@
 """Gems spent during an event light one lantern after the other; each brings a present."""
 from kit import *
 from kit import title
-from kit.title import lantern
 
 movie = Movie("UI/Global_TieredSpender.swf")
 
@@ -34,18 +33,18 @@ def Global_TieredSpender():
     sub = clip("subheader", 0, 510, ribbon(184, 0, 480, 58), text("txt", 208, 0, 410, 58, "head 42", DARK,
                                                                   sample="ONE LIGHT, ONE PRESENT"), anchor("icn", 0, 0, 1, 1),
                size=(1080, 60))
-    return symbol(1080, 1920, wall, waiting, list_area("scrollarea", 0, 590, 1080, 1330,
-                                              rows=["UI/Global_TieredSpender.swf:Prize_OLD"] * 3,
-                                              grows={"top": 590, "bottom": 0}), ticker, way, sub)
+    return symbol(1080, 1920, wall, waiting,
+                  list_area("scrollarea", 0, 590, 1080, 1330, rows=["UI/Global_TieredSpender.swf:Prize_OLD"] * 3,
+                            grows={"top": 590, "bottom": 0}), ticker, way, sub)
 
 @movie.symbol
 def Prize_OLD():
     """A lantern on the cable that runs from row to row; it burns when the present has come. "odd" is the next one."""
     x, w, h = 184, 856, 228
     cable = [rect(103, -20, 10, ROW + 20, INK, spill=True), rect(106, -20, 4, ROW + 20, "#54666F", spill=True)]
-    burning = group(0, 0, rect(105, -20, 6, ROW + 20, LAMP, spill=True), glow(108, 92, 380, 380, "#FFB34E"), lantern(108, 2, 0.5),
+    burning = group(0, 0, rect(105, -20, 6, ROW + 20, LAMP, spill=True), glow(108, 92, 380, 380, "#FFB34E"), title.lantern(108, 2, 0.5),
                     lit_panel(x, 0, w, h, 20), on="claimed", spill=True)
-    dark = group(0, 0, group(0, 0, lantern(108, 2, 0.5), tint="#4A5A66"), on="open", spill=True)
+    dark = group(0, 0, group(0, 0, title.lantern(108, 2, 0.5), tint="#4A5A66"), on="open", spill=True)
     cards = [clip(f"item_{i}", x + 24 + i * 158 + 75, 27 + 85, clip("card_anchor", 0, 0, only_sample(reward_sample(-88, -100, 176, *of))),
                   scale=0.852)
              for i, of in enumerate((("dna", "gem"), ("card_manual", "info"), ("ticket", "info"), ("coins", "yes")))]

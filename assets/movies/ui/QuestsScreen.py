@@ -23,7 +23,7 @@ def Quests():
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows,
                                                             grows={"top": 368, "bottom": 0}), bar_, head,
-                  clip("footer", 0, 0, shade, toggle("btn_toggle", 40, 1606, 1000, 104, "DAILY", "ACHIEVEMENTS"),
+                  clip("footer", 0, 0, shade, toggle("btn_toggle", 40, 1606, 1000, 104, "DAILY", "ACHIEVEMENTS", dot=True),
                        size=(1080, 1920), lay={"bottom": 0}))
 
 @movie.symbol
@@ -85,22 +85,22 @@ def QuestItemLrg():
 
 @movie.symbol
 def QuestNotification():
-    """Comes down over any screen when a quest has moved on, between its back button and its close button, and no lower than
-    212: buttons begin there."""
-    x, w, h = 152, 776, 172
-    moves = {"open": {"at": [x, -40, w, h], "alpha": 0}, "open.": {"at": [x, 40, w, h], "alpha": 1},
-             "close": {"at": [x, 40, w, h], "alpha": 1}, "close.": {"at": [x, -40, w, h], "alpha": 0}}
+    """Comes down over any screen when a quest has moved on, between its back button and its close button: below the player's
+    money, which he wants to see while he buys, and no lower than 212, where buttons begin."""
+    x, y, w, h = 152, 104, 776, 108
+    moves = {"open": {"at": [x, y - 80, w, h], "alpha": 0}, "open.": {"at": [x, y, w, h], "alpha": 1},
+             "close": {"at": [x, y, w, h], "alpha": 1}, "close.": {"at": [x, y - 80, w, h], "alpha": 0}}
     def along(item):
-        left, y, *size = item["at"]
-        return item | {"keys": {key: {"at": [left, y + value["at"][1] - 40, *size], "alpha": value["alpha"]}
+        left, top, *size = item["at"]
+        return item | {"keys": {key: {"at": [left, top + value["at"][1] - y, *size], "alpha": value["alpha"]}
                                 for key, value in moves.items()}}
-    content = clip("content", x, 40, shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, CANVAS_RIM, 16),
-                   rect(4, 8, w - 8, h - 12, CANVAS, 16), icon("quests", 84, h / 2, 120),
-                   gauge("progress_bar", 170, 128, 586, 34, tone="go", on="in_progress", shown=0.5),
-                   text("progress_text", 540, 52, 212, 74, "main 28", DARK, "right middle", sample="1/2", on="in_progress"),
-                   button("collect_btn", 536, 34, 220, 104, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
+    content = clip("content", x, y, shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, CANVAS_RIM, 16),
+                   rect(4, 8, w - 8, h - 12, CANVAS, 16), icon("quests", 66, h / 2, 84),
+                   gauge("progress_bar", 124, 76, 632, 24, tone="go", on="in_progress", shown=0.5),
+                   text("progress_text", 560, 32, 192, 42, "main 28", DARK, "right middle", sample="1/2", on="in_progress"),
+                   button("collect_btn", 540, 5, 220, 98, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
                    frames=["in_progress", "complete"], keys=moves)
     return symbol(1080, 240, content,
-                  along(text("title_text", x + 170, 46, 360, 50, "head 48", DARK, "left middle", sample="RAISE THE WALL")),
-                  along(text("objective_text", x + 170, 92, 352, 74, "main 28", "#4E3D28", "left middle",
+                  along(text("title_text", x + 124, y + 10, 404, 42, "head 42", DARK, "left middle", sample="RAISE THE WALL")),
+                  along(text("objective_text", x + 124, y + 44, 404, 32, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")), frames=["open 8", "close 8"])

@@ -26,6 +26,9 @@ int main(int count, char** words) {
     // Large blocks go back to the system as soon as they are freed. Else the library keeps more and more of them, and
     // the pictures and sounds of one mode leave holes that those of the next don't fit into.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+    // What each frame takes and gives back stays: else the system moves the end of the heap many times a frame, and
+    // each time all threads have to hear of it. That costs more than drawing, where there is no graphics card.
+    mallopt(M_TRIM_THRESHOLD, 32 * 1024 * 1024);
 
     std::map<std::string, std::string> options{
         {"--size", "1080x1920"}, {"--state", ""}, {"--data", ZOL_DATA}, {"--script", ""}, {"--later", "0"}};

@@ -4,6 +4,7 @@
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
 #include "cards/model/CardStatManager.h"
+#include "cards/model/EmptyDeck.h"
 #include "core/Culture.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
@@ -80,6 +81,11 @@ void PrePvpCombatScreen::_setPlayerControls() {
                                                           "player_deck_tabs/preset_buttons/preset_" + std::to_string(i),
                                                           std::to_string(i + 1), [this, i] { _loadDeck(i); }));
     _loadDeck(cards().getCurrentDeckID());
+}
+
+void PrePvpCombatScreen::onBackPressed() {
+    leaveEmptyDeck();
+    destroyScreen();
 }
 
 void PrePvpCombatScreen::onUpdate(float) {

@@ -9,7 +9,6 @@
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/UnitDefs.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "rules/BattleMissionData.h"

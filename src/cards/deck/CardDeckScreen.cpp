@@ -3,19 +3,20 @@
 #include "cards/deck/CardSlot.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
+#include "cards/model/EmptyDeck.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/CardDefs.h"
 #include "defs/UnitDefs.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -140,7 +141,6 @@ void CardDeckScreen::onRemoved() {
 void CardDeckScreen::onNavFocusAdded() {
     showScreen(true);
     MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pveEnergy = true, .mode = MainHudTop::Mode::SUB_SML});
-    if (_showLaunch) HubScreen::setHudVisible(false);
     // What was open may have made cards better.
     for (const auto& card : _cards)
         if (const auto now = CardClipUtil::getUserCard(card->type()); now != card->_card) card->setCard(now);
@@ -161,16 +161,15 @@ void CardDeckScreen::runTutorials() {
         TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
-// Nobody goes to a fight with the empty deck that he has only looked at.
 void CardDeckScreen::close() {
-    saveCurrentDeck();
-    for (int i = 0; cards().deckCards.empty() && i < BattleCards::kMaxUserDecks; i++)
-        if (!cards().getDeckCards(i).empty()) loadDeck(i, false);
     saveCurrentDeck();
     destroyScreen();
 }
 
-void CardDeckScreen::onDestroy() { _noTabs.reset(); }
+void CardDeckScreen::onDestroy() {
+    _noTabs.reset();
+    leaveEmptyDeck();
+}
 
 // ---- decks
 

@@ -191,6 +191,7 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getInfoDat
     const std::int32_t level = CardStatManager::getCardLevel(*_cardDef);
     info.equipButtonEnable = next && cards().validComponentEquip(_cardDef->id.baseType, level, *next) && hasPart();
     info.price = next ? next->cost.cur.caSoftC().val : 0;
+    info.canPay = !next || UserManager::user->canAffordCostSet(next->cost, false);
     info.currency = Button::Currency::CA;
     return info;
 }
@@ -259,6 +260,7 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentGear::getInfoDat
     info.equipButtonEnable =
         hasPart() && ShooterUser::canShowComponentUpgradeIcon(piece(), _componentID, CostSet::PurchaseType::Normal);
     info.price = nextCost() ? nextCost()->cur.sSoftC().val : 0;
+    info.canPay = !nextCost() || UserManager::user->canAffordCostSet(*nextCost(), false);
     info.currency = Button::Currency::SH;
     return info;
 }

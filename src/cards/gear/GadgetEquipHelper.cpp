@@ -106,6 +106,7 @@ void _getPanelSubData(Flavour flavour, PartsNeededData& data, const ItemDef& ite
     const CurrencySet& price = item.cost->cur;
     const bool isCombat = flavour == Flavour::COMBAT_ARMY;
     data.buttonEnabled = UserManager::user->canAffordCostSet(*item.cost, true);
+    data.canPay = UserManager::user->canAffordCostSet(*item.cost, false);
     data.buttonTextA = LocaleManager::text("gadget_equipt_parts_needed_button");
     data.buttonTextB = Culture::number(std::int64_t(isCombat ? price.caSoftC().val : price.sSoftC().val));
     data.buttonCurrency = isCombat ? Button::Currency::CA : Button::Currency::SH;

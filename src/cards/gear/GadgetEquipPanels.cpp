@@ -4,6 +4,7 @@
 #include "core/Culture.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -76,6 +77,7 @@ void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
     _buttonEquip->setEnabled(infoData.equipButtonEnable);
     _buttonEquip->setTextAmount(Culture::number(std::int64_t(infoData.price)));
     _buttonEquip->setCurrency(infoData.currency);
+    if (infoData.equipButtonEnable) colorPrice(*_buttonEquip, infoData.canPay);
 }
 
 MovieClipPtr makeNextPanel(const std::optional<GadgetEquipScreen::InfoData>& nextData) {
@@ -169,6 +171,7 @@ void GadgetEquipScreen::PartsNeededPanel::refresh(const PartsNeededData& data) {
     _button->setText(data.buttonTextA);
     _button->setTextAmount(data.buttonTextB);
     _button->setCurrency(data.buttonCurrency);
+    if (data.buttonEnabled) colorPrice(*_button, data.canPay);
     if (_collectPanel && data.collectData) _collectPanel->refresh(*data.collectData);
     for (std::size_t i = 0; i < std::min(data.arraySubData.size(), _listPartsNeededPanelGearSlot.size()); i++)
         _listPartsNeededPanelGearSlot[i]->refresh(data.arraySubData[i]);

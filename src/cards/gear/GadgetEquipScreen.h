@@ -34,6 +34,7 @@ public:
         State state = State::NONE;
         bool equipButtonEnable = false;
         std::int64_t price = 0; // of putting it on, in the soft currency of its mode
+        bool canPay = true;
         Button::Currency currency = Button::Currency::INVALID;
     };
 
@@ -65,6 +66,7 @@ public:
         bool buttonVisible = false, buttonEnabled = false;
         Button::Currency buttonCurrency = Button::Currency::INVALID;
         std::string buttonTextA, buttonTextB;          // what it does, and the price
+        bool canPay = true;
         std::unique_ptr<PartsNeededData> overflowData; // its next ingredients
     };
     struct PartsNeededSubData {

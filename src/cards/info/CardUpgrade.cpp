@@ -218,12 +218,9 @@ void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
     show(LocaleManager::text("level_cap"), capOf(*_cardDefPrev), capOf(*_cardDef),
          "UI/KestroComponents_shared.swf:IconXP_shared");
     show(LocaleManager::text("ca_stat_power"), powerOf(*_cardDefPrev), powerOf(*_cardDef), getHeaderPowerIconPath());
-    const auto isNumber = [](const std::string& shown) {
-        return shown.find_first_not_of("0123456789.,") == shown.npos;
-    };
     const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
     for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i)
-        if (isNumber(before[i].value) && isNumber(after[i].value))
+        if (before[i].isNumber && after[i].isNumber)
             show(before[i].name, before[i].value, after[i].value, kCombat + before[i].icon);
     CardUpgradeScreen::hideRows(statsClip, row);
 }

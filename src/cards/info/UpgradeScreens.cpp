@@ -4,6 +4,7 @@
 #include "platform/movie/TextField.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -118,6 +119,7 @@ void ConfirmUpgradeScreen::makeButton() {
                                                                   : "confirm_upgrade_unlock"));
     if (hasPrice) {
         _confirm->setPrice(_data->_onConfirmCost);
+        colorPrice(*_confirm, _data->_canAfford);
         if (_data->_cardType != CardType::WORKER)
             _confirm->setCurrency(_data->_cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
     } else if (_data->_actionType == Action::UNLOCK) {

@@ -25,7 +25,7 @@ struct UpgradeScreenData {
     std::string _headerName;         // of the announcement
     std::string _typeText;           // what kind of thing it is
     std::int64_t _onConfirmCost = 0; // in the soft currency of its mode; none from 0 down
-    bool _canAfford = true;          // else the button is silent
+    bool _canAfford = true;          // else the button is silent, and its price red
     // What is shown over the whole screen once it is unlocked.
     std::shared_ptr<const WeaponData> _weaponData;
     std::shared_ptr<const ArmorData> _armorData;

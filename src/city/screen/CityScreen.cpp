@@ -23,6 +23,8 @@
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 SCREEN_TYPE(CityScreen);
@@ -37,7 +39,7 @@ constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/C
                                          "UI/ComponentsCards_shared.swf"};
 
 const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+std::int64_t now() { return Gateway::getOffsetNowFrame(); }
 
 // All that there is, for developers: with the D key.
 void openDebugInventory(CityScreen& city) {
@@ -338,9 +340,15 @@ void CityScreen::_updateBuildCount() {
     if (unlocked > 0) _buildButton->setCtaText(std::to_string(unlocked));
 }
 
+// Former advice, which still points somewhere, makes way for the new one. Lessons don't.
 void CityScreen::_onNextActionPressed() {
-    if (_nextAction && !_nextAction->tutorial.empty() && !TutorialManager::instance()->isTutorialActive())
-        TutorialManager::instance()->startTutorial(_nextAction->tutorial, true);
+    TutorialManager& tutorials = *TutorialManager::instance();
+    const auto running = tutorials.activeTutorial;
+    if (running && std::ranges::any_of(defs().nextActionDefs,
+                                       [&](const auto& entry) { return entry.value.tutorial == running->id; }))
+        tutorials.destroyTutorial(running);
+    if (_nextAction && !_nextAction->tutorial.empty() && !tutorials.isTutorialActive())
+        tutorials.startTutorial(_nextAction->tutorial, true);
 }
 
 // ---- before and behind other screens

@@ -3,6 +3,7 @@
 #include "city/state/CityDefs.h"
 #include "client/VexoUtil.h"
 #include "core/Log.h"
+#include "core/Scratch.h"
 #include "defs/TutorialInterests.h"
 #include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
@@ -16,11 +17,20 @@
 namespace ZOL {
 
 using movie::MovieClip;
+using QuenCore::Scratch;
 
 namespace {
 
 const CityDefs& defs() { return *CityDefs::instance(); }
 GameCamera& camera() { return *GameCamera::instance(); }
+
+// Of the one side or the other, whichever is less.
+float coveredPart(const movie::Rect& badge, const movie::Rect& cover) {
+    const float wide = std::min(badge.x + badge.width, cover.x + cover.width) - std::max(badge.x, cover.x),
+                high = std::min(badge.y + badge.height, cover.y + cover.height) - std::max(badge.y, cover.y);
+    return badge.width <= 0 || badge.height <= 0 ? 0
+                                                 : std::max(0.0f, std::min(wide / badge.width, high / badge.height));
+}
 
 } // namespace
 
@@ -194,12 +204,22 @@ void WorldIcons::spread() const {
             }
         }
     }
+    Scratch<movie::Rect> cards; // and buttons of what the player has chosen: badges fade behind them
+    for (const auto& icon : _kept) {
+        const MovieClip& card = *icon->movieClip;
+        for (int i = 0; card.visible() && i < card.childCount(); i++)
+            if (card.childAt(i)->visible()) cards->push_back(card.childAt(i)->bounds(*_worldSpaceRoots.front()));
+    }
     for (const Badge& badge : badges) {
         movie::Point& aside = badge.icon->aside;
         aside.x += (badge.at.x - badge.place.x - aside.x) * kGlide;
         aside.y += (badge.at.y - badge.place.y - aside.y) * kGlide;
         badge.icon->movieClip->setPosition(badge.place.x + aside.x, badge.place.y + aside.y);
-        badge.icon->movieClip->alpha = opacityAt(*badge.icon, badge.size.y);
+        const movie::Rect own{badge.place.x + aside.x - badge.size.x / 2, badge.place.y + aside.y - badge.size.y,
+                              badge.size.x, badge.size.y};
+        float opacity = opacityAt(*badge.icon, badge.size.y);
+        for (const movie::Rect& card : *cards) opacity = std::min(opacity, 1 - 2 * coveredPart(own, card));
+        badge.icon->movieClip->alpha = std::max(opacity, 0.0f);
     }
 }
 

@@ -67,7 +67,8 @@ void BuildingInfoScreen::_updateSubheader() const {
 
 void BuildingInfoScreen::close(bool animated) {
     if (_destroying) return;
-    if (!animated) {
+    const bool isUnseen = _movie->currentFrame() == _movie->frameOf("open"); // there is no way back from there
+    if (!animated || isUnseen) {
         destroyScreen();
         return;
     }

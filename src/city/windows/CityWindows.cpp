@@ -5,6 +5,7 @@
 #include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL::CityWindows {
@@ -42,8 +43,7 @@ std::string priceText(const CostSet& cost) {
 
 void showPrice(Button& button, const CostSet& cost) {
     button.setTextAmount(priceText(cost));
-    button.setTextAmountColor(city().canAffordCostSet(cost) ? movie::Color{1, 1, 1, 1}
-                                                            : movie::Color{1, 0.62f, 0.53f, 1});
+    colorPrice(button, city().canAffordCostSet(cost));
 }
 
 std::int64_t whole(std::int64_t resourceAmount) {

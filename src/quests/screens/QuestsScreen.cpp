@@ -100,6 +100,7 @@ void QuestsScreen::onUpdate(float dt) {
     }
     _scrollArea->onUpdate(dt);
     _updateResetBar();
+    _news.onUpdate(dt);
 }
 
 void QuestsScreen::onNavFocusAdded() {
@@ -266,8 +267,9 @@ void QuestsScreen::_incompleteQuestClicked(const QuestPtr& quest) {
 }
 
 void QuestsScreen::_updateResetBar() {
-    const std::int64_t left = Quests::getTimeTilDailyQuestReset();
-    if (std::exchange(_shownTimeLeft, left) == left) return;
+    const std::int64_t left = Quests::getTimeTilDailyQuestReset(), before = std::exchange(_shownTimeLeft, left);
+    if (before == left) return;
+    if (before >= 0 && left > before) _news.expect(); // another day
     UIUtil::setUIText(_movie, "bar_activities/event_timer_text", UIUtil::formatHMS(double(left)));
 }
 

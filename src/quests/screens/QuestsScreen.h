@@ -2,6 +2,7 @@
 // the others under the part of the game to which they belong.
 #pragma once
 
+#include "net/ServerNews.h"
 #include "quests/Quests.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
@@ -54,6 +55,7 @@ private:
     QuestType _shownType = QuestType::Daily;
     float _untilRebuild = -1;         // s; below 0: the list is right
     std::int64_t _shownTimeLeft = -1; // s
+    ServerNews _news;                 // of the next day
 };
 
 } // namespace ZOL

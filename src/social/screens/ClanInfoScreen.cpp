@@ -31,8 +31,17 @@ std::shared_ptr<ClanInfoScreen> ClanInfoScreen::factory(const ZolCore::Clan::Cla
 void ClanInfoScreen::onMovieLoaded() {
     keepMovie("UI/ComponentsGlobal.swf"); // crests
     openWindow(LocaleManager::text(isOwn() ? "clan_info_header" : "clan_info_header_other"));
+    _wasOwn = isOwn();
     init();
-    ClanManager::instance()->onClanChanged.add(this, &ClanInfoScreen::init);
+    ClanManager::instance()->onClanChanged.add(this, &ClanInfoScreen::onClanChanged);
+}
+
+// Whoever was sent away has nothing more to do here, nor in what he has opened from here.
+void ClanInfoScreen::onClanChanged() {
+    if (_wasOwn && !isOwn())
+        destroyScreen();
+    else
+        init();
 }
 
 bool ClanInfoScreen::isOwn() const {
@@ -146,7 +155,7 @@ void ClanInfoScreen::onUpdate(float dt) {
 
 void ClanInfoScreen::change(const PromisePtr& change, Callback onDone) {
     SyncScreen::showUntil(change);
-    change->done(whileAlive(this, [onDone = std::move(onDone)] { onDone(); }));
+    change->done(whileAlive(this, std::move(onDone)));
     change->fail(
         whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
 }
@@ -169,13 +178,13 @@ void ClanInfoScreen::_onLeaveBtnClick() {
 
 void ClanInfoScreen::_showAreYouSureDialog(const std::string& body, Callback onYes) {
     UIUtil::ConfirmationPanel(this, LocaleManager::text("are_you_sure_header"), body,
-                              whileAlive(this, [onYes = std::move(onYes)] { onYes(); }));
+                              whileAlive(this, std::move(onYes)));
 }
 
 void ClanInfoScreen::onDestroy() {
     _removeTooltip();
     if (ClanManager* clans = ClanManager::instance()) // none when the game starts over
-        clans->onClanChanged.remove(this, &ClanInfoScreen::init);
+        clans->onClanChanged.remove(this, &ClanInfoScreen::onClanChanged);
     if (const Callback& onClose = params<Params>().onCloseCallback) onClose();
 }
 

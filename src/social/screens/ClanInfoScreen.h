@@ -30,6 +30,7 @@ private:
 
     bool isOwn() const;
     void init(); // as the clan is now
+    void onClanChanged();
     void makeButtons(bool canManage);
     void _renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member);
     void _showMemberTooltip(const ClanMemberPtr& member);
@@ -44,6 +45,7 @@ private:
     MovieClipPtr _newTooltip, _activeTooltip;           // the next release takes the active one away
     std::shared_ptr<movie::EventDispatcher> _pressedOn; // the stage
     bool activeA = false;                               // the ground of the next row
+    bool _wasOwn = false;                               // when it opened
 };
 
 } // namespace ZOL

@@ -152,7 +152,12 @@ std::string StoreScreen::analyticsLoopStr() const {
 
 void StoreScreen::onUpdate(float dt) {
     rewardToolTip->update(dt);
-    for (auto& [key, countdown] : _countdowns) _isStale |= !updateCountdown(countdown);
+    for (auto& [key, countdown] : _countdowns) {
+        if (updateCountdown(countdown)) continue;
+        _isStale = true;
+        _news.expect();
+    }
+    _news.onUpdate(dt);
     if (std::exchange(_isStale, false)) {
         StoreInfoUtil::forgetCounts();
         _refreshStoreSections();

@@ -8,6 +8,7 @@
 
 #include "core/Listeners.h"
 #include "core/Reflected.h"
+#include "net/ServerNews.h"
 #include "render/PassingMusic.h"
 #include "store/model/Store.h"
 #include "store/model/StoreInfoUtil.h"
@@ -129,6 +130,7 @@ private:
     int _entries = 0;
     bool _isStale = false;    // rebuilt with the next frame
     float _untilTabLocks = 0; // s
+    ServerNews _news;         // of what comes when something has ended
     QuenCore::Listeners<>::Key _onStock;
     std::vector<std::weak_ptr<movie::DisplayObject>> _covered;
     MovieClipPtr _receiptPopup;

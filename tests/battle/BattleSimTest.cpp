@@ -243,26 +243,6 @@ TEST_F(BattleSimTest, TimeRunsOutAfterSuddenDeath) {
     }
 }
 
-TEST_F(BattleSimTest, ATurretDoesntWinADuel) {
-    const auto cards = std::make_shared<BattlePlayer::CardList>(8, UnitClassIdentifier("turret"));
-    params._battlePlayers[0] = BattlePlayer(0, "player", true, BotType::None, {}, cards, 0);
-    start();
-    auto scenario = std::make_shared<BattleScenario>();
-    scenario->missionType = MissionType::PVP;
-    state()._curScenario = scenario;
-    auto mode = std::make_shared<BattleMode>(*state()._curBattleMode);
-    mode->maxFrames = 120;
-    mode->timeoutBonusFrames = 0;
-    mode->timeoutVictory = false;
-    state()._curBattleMode = mode;
-    setEnergy(10);
-    ASSERT_TRUE(playCard(0));
-    for (int i = 0; i < 120; ++i) sim.updateSim(1);
-    EXPECT_EQ(state()._unitFactory->getUnits().size(), 3u);
-    EXPECT_TRUE(state()._battleTimeOver);
-    EXPECT_EQ(state()._winner, BattleState::kWinResultDraw);
-}
-
 TEST_F(BattleSimTest, StarsFollowTimeAndLosses) {
     start();
     const BattleState& s = state();

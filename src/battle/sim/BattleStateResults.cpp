@@ -14,7 +14,7 @@ namespace ZOLBattle {
 
 using MissionType = MissionState::MissionType;
 
-// What stands on the field, without what the cards have built.
+// What stands on the field.
 struct BattleState::Standing {
     std::int32_t atkStructures = 0, opStructures = 0;
     bool atkHall = false, opHall = false;
@@ -36,7 +36,7 @@ BattleState::Standing BattleState::countStanding() const {
     for (const auto& unit : _unitFactory->getUnits()) {
         if (!unit) continue;
         const UnitClass& unitClass = *unit->_unitClass;
-        const bool structure = (unitClass.catFlags & UnitClass::kCatFlag_Structure) && unit->_cardInstanceID < 0;
+        const bool structure = unitClass.catFlags & UnitClass::kCatFlag_Structure;
         const bool hall = unitClass.catFlags & UnitClass::kCatFlag_Hall;
         if (unit->_flags & BattleUnit::Flag_Attacker) {
             standing.atkStructures += structure;

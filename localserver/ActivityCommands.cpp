@@ -1,6 +1,5 @@
 // Whatever takes time in the city.
 #include "core/ASArray.h"
-#include "core/Convert.h"
 #include "localserver/City.h"
 #include "localserver/Commands.h"
 #include "localserver/Trips.h"

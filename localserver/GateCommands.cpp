@@ -2,7 +2,6 @@
 #include "core/ASArray.h"
 #include "core/Convert.h"
 #include "core/Date.h"
-#include "core/Digest.h"
 #include "localserver/City.h"
 #include "localserver/Commands.h"
 #include "localserver/Newcomers.h"

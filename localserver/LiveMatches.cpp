@@ -51,7 +51,8 @@ LiveMatches::MatchPtr LiveMatches::find(ZOLBattle::MatchUserInfo player, const Z
     info._opID = info._opUserInfo._userID;
     other->second.isFound = true;
     waiting_.erase(id);
-    std::erase_if(matches_, [&](const MatchPtr& old) { return old->isOf(id) || old->isOf(other->first); });
+    leave(id);
+    leave(other->first);
     matches_.push_back(match);
     return match;
 }
@@ -62,8 +63,16 @@ LiveMatches::MatchPtr LiveMatches::of(const std::string& player, const std::stri
 }
 
 LiveMatches::MatchPtr LiveMatches::lastOf(const std::string& player) const {
-    const auto found = std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(player); });
+    const auto found = std::ranges::find_if(
+        matches_, [&](const MatchPtr& match) { return match->isOf(player) && !match->left[match->side(player)]; });
     return found == matches_.end() ? nullptr : *found;
+}
+
+void LiveMatches::leave(const std::string& player) {
+    const MatchPtr match = lastOf(player);
+    if (!match) return;
+    match->left[match->side(player)] = true;
+    if (match->left[0] && match->left[1]) end(match);
 }
 
 bool LiveMatches::getReady(Match& match, const std::string& player, std::int64_t now) {

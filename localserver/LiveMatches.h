@@ -28,6 +28,7 @@ public:
 
         ZOLBattle::MatchInfo info;
         bool ready[2] = {false, false}; // the attacker and the other one
+        bool left[2] = {false, false};  // for another match
         std::int64_t heard = 0;         // when a player has last called; ms
     };
     using MatchPtr = std::shared_ptr<Match>;
@@ -53,7 +54,8 @@ private:
         bool isFound = false; // he has a match, and hasn't heard of it yet
     };
     std::map<std::string, Waiting> waiting_;
-    std::vector<MatchPtr> matches_; // at most one of each player
+    void leave(const std::string& player); // his last one, in which the other may still fight
+    std::vector<MatchPtr> matches_;        // at most one that a player hasn't left
 };
 
 } // namespace localserver

@@ -1,6 +1,5 @@
 // What the player buys in the store. Clients charge and credit the same at once; what has to be drawn comes with the
 // reply.
-#include "core/Strings.h"
 #include "localserver/Commands.h"
 #include "localserver/StoreBook.h"
 

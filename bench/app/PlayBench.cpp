@@ -43,11 +43,12 @@ void play(const std::string& script, Rasteriser rasteriser, const std::function<
 }
 
 // As the script's "frames" tells: the least of three runs, since other programs run on this machine.
-double frameCost(const std::string& script, Rasteriser rasteriser) {
+double frameCost(const std::string& script, Rasteriser rasteriser, const char* size = "1080x1920") {
     double least = 1e9;
     for (int i = 0; i < 3; i++) {
         double cost = 0;
-        play(script, rasteriser, [&](const char* line) { std::sscanf(line, "a frame: %lf ms", &cost); });
+        play(
+            script, rasteriser, [&](const char* line) { std::sscanf(line, "a frame: %lf ms", &cost); }, size);
         least = std::min(least, cost);
     }
     return least;
@@ -96,6 +97,29 @@ BENCH(hub) {
            atMost(3));
     figure("the same with the software rasteriser, 1080 x 1920",
            frameCost("wait HubScreen 60\nrun 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
+    std::filesystem::remove_all(folder);
+}
+
+// The worlds without a graphics card: what all processors together spend on a frame.
+BENCH(rasterised) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const std::string hub = "wait HubScreen 60\nuntil CombatHubScreen 30 press menuitem_1\nrun 1\n";
+    const std::string battle =
+        "open BattleScreen UI/BattleScreen.swf:BattleScreen {\"scenarioID\": \"crowd\"}\nrun 25\n";
+    const std::string hunt = "open ShooterScreen UI/ShooterScreen.swf:ShooterScreen {\"campaignID\": \"sh6\", "
+                             "\"weapon\": \"hunter\", \"isDebug\": true}\nwait fireBtn 60\nrun 20\n";
+    const struct {
+        const char* name;
+        std::string open;
+        double most;
+    } worlds[] = {
+        {"a frame of the campaign's map", "press btn_battlemap\nwait CombatCampaignMapScreen 60\nrun 5\n", 200},
+        {"a frame of the hunt", hunt, 300},
+        {"a frame of a battle of 60", battle, 550},
+        {"a frame of the city", "press menuitem_2\nwait CityScreen 60\nrun 5\n", 300}};
+    for (const auto& [name, open, most] : worlds)
+        figure(name, frameCost(hub + open + "frames 20\n", Rasteriser::Works, "720x1280"), "ms", atMost(most));
     std::filesystem::remove_all(folder);
 }
 

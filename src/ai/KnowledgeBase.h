@@ -2,9 +2,9 @@
 //
 //   KnowledgeBase kb;
 //   kb.tellAll({"A", "A => B"});
-//   kb.askWithTTEntails("B");                        // true, by trying every assignment of the symbols
-//   PLFCEntails::plfcEntails(kb, PropositionSymbol("B")); // the same for many symbols, if each sentence is a fact or a
-//   rule
+//   kb.askWithTTEntails("B");                                // true, by trying every assignment of the symbols
+//   PLFCEntails::plfcEntails(kb, PropositionSymbol("B"));    // the same for many symbols, if each sentence is a fact
+//                                                            // or a rule
 #pragma once
 
 #include "ai/Model.h"

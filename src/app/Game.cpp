@@ -9,7 +9,6 @@
 #include "client/JsonForms.h"
 #include "client/LoadManager.h"
 #include "client/MessageBridge.h"
-#include "client/Util.h"
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
 #include "content/ResourceManager.h"

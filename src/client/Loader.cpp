@@ -3,7 +3,6 @@
 #include "client/FileCache.h"
 #include "client/LoadManager.h"
 #include "core/Log.h"
-#include "core/Utf.h"
 #include "core/Util.h"
 
 namespace ClientCore {

@@ -60,8 +60,8 @@ public:
     std::int64_t bytesLoaded() const { return _bytesLoaded; }
     float weightPercent() const { return _totalWeight > 0 ? _weightOfItemsLoaded / float(_totalWeight) : 0; }
     std::vector<std::string> failedItems() const;
-    std::string
-    storageError() const; // of a file that couldn't be written here; empty when that isn't why one has failed
+    // Of a file that couldn't be written here; empty when that isn't why one has failed.
+    std::string storageError() const;
     void resetStats();
 
     // What has been loaded, by id or URL; none of another kind. The item can go with it.

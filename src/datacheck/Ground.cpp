@@ -2,7 +2,6 @@
 
 #include "core/ASArray.h"
 #include "core/ASObject.h"
-#include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 

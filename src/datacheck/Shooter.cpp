@@ -1,6 +1,5 @@
 #include "core/ASArray.h"
 #include "core/Convert.h"
-#include "core/Json.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Ground.h"
 #include "datacheck/Tests.h"

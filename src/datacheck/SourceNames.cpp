@@ -90,7 +90,7 @@ NameSet forgottenKeys() {
 }
 
 constexpr std::pair<std::string_view, const char*> kPatterns[] = {
-    {"tutorial step", R"re(TUTORIAL_COMMAND(?:_OF\(\w+, )?[(\w]+,\s*"(\w+)")re"},
+    {"tutorial step", R"re((?:_STEP|TUTORIAL_COMMAND(?:_OF\(\w+, )?)[(\w]+,\s*"(\w+)")re"},
     {"tutorial state", R"re(TUTORIAL_STATE\(\w+, "(\w+)")re"},
     {"tutorial listener", R"re(TUTORIAL_LISTENER\(\w+, "(\w+)")re"},
     {"named check", R"re(\{"(\w+)",\s*(?:\[\w*\]\(ASObject|check\(|missionCount\(|ofCampaign\())re"},

@@ -171,6 +171,7 @@ void HubScreen::updateCtaStateOnStoreButton() {
 void HubScreen::_recreateNotificationScreen() { addChild(NotificationQueueScreen::factory()); }
 
 void HubScreen::_onChatClick() {
+    _tabs->settle(); // it would take the chat away again
     for (const auto& canOpen : std::list(onCanPreSelectChat))
         if (canOpen && !canOpen()) return;
     _OpenChatScreen();

@@ -97,6 +97,10 @@ void HubButtonContainer::finished(int tab, int signature) {
     _lagSelection = tab;
 }
 
+void HubButtonContainer::settle() {
+    if (_selected != _lagSelection) finished(_selected, _selectActionSignature);
+}
+
 void HubButtonContainer::setTabVisually(int tab) {
     _lagSelection = tab;
     _selectActionSignature++;

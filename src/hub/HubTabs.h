@@ -52,6 +52,7 @@ public:
 
     int tabState() const { return _lagSelection; } // the one that the hub knows of
     void setTabVisually(int tab);
+    void settle(); // one that was pressed opens now, not at the end of its animation
     void update(float deltaTime);
 
 private:

@@ -1,7 +1,7 @@
 // The briefing before a mission: what to do there, who waits, what it brings, and at its foot the way on: to start, to
 // raid a mission that was won with three stars, or to buy more attempts for today. Each mode derives its own:
 //
-//     initModal({.locPrefix = "c", .missionTitle = ..., .missionDescription = ..., .hudLoop = HubLoop::CombatArmy});
+//     initModal({.locPrefix = "c", .missionTitle = ..., .hudLoop = HubLoop::CombatArmy, ...}, isStarMission);
 //     setObjectives(texts, stars);
 //     setStartFooter(energy);      // again whenever something has changed
 #pragma once

@@ -2,8 +2,8 @@
 // what is there:
 //
 //     void CombatHubScreen::onMovieLoaded() {
-//         initHub({.loop = HubLoop::CombatArmy, .background = ..., .leaderName = "name_foster_locke", .headers =
-//         {...}}); addButton({"btn_battlemap", "combat_map_button"}, [this] { createMapScreen(); });
+//         initHub({.loop = HubLoop::CombatArmy, .background = ..., .leaderName = ..., .headers = {...}});
+//         addButton({"btn_battlemap", "combat_map_button"}, [this] { createMapScreen(); });
 //         addShutButtons({{"btn_story", "combat_story_btn"}});
 //     }
 #pragma once

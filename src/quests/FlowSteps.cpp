@@ -23,12 +23,9 @@ void tellTarget(const char* interest, const Value& target) {
 // ---- other tutorials
 
 // Moves a state on as soon as it has been set up.
-class CheckListenersCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override { TutorialManager::sendInterest(TutorialInterests::kCheckListeners, nullptr); }
-    REFLECTED_VIRTUAL(CheckListenersCommand);
-};
-TUTORIAL_COMMAND(CheckListenersCommand, "checkListeners");
+TUTORIAL_STEP(CheckListenersCommand, "checkListeners") {
+    TutorialManager::sendInterest(TutorialInterests::kCheckListeners, nullptr);
+}
 
 class QueueTutorialCommand : public TutorialCommand {
 public:
@@ -40,12 +37,7 @@ public:
 TUTORIAL_COMMAND(QueueTutorialCommand, "queueTutorial", FIELD(id));
 
 // In place of the one that leads the player, be it this one.
-class OpenTutorialCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override { tutorials().startTutorial(text("id"), true); }
-    REFLECTED_VIRTUAL(OpenTutorialCommand);
-};
-TUTORIAL_COMMAND(OpenTutorialCommand, "openTutorial");
+TUTORIAL_STEP(OpenTutorialCommand, "openTutorial") { tutorials().startTutorial(text("id"), true); }
 
 // The state goes on when the other one has ended.
 class LaunchTutorialCommand : public TutorialCommand {
@@ -101,66 +93,46 @@ private:
 TUTORIAL_COMMAND(CheckConditionCommand, "condition");
 
 // {"test": [{"n": "condition", ..., "a": [steps]}, ...]}: the steps of the first test that passes.
-class ChooseCommand : public TutorialCommand {
-public:
-    void execute(StateData& data) override {
-        const Value& tests = createData->get("test");
-        if (!data.state || !tests.isArray()) return;
-        for (const Value& test : *tests.array()) {
-            if (!test.isObject()) continue;
-            makeUnfilled(test.as<ObjectRef>())->execute(data);
+TUTORIAL_STEP(ChooseCommand, "choose") {
+    const Value& tests = createData->get("test");
+    if (!data.state || !tests.isArray()) return;
+    for (const Value& test : *tests.array()) {
+        if (!test.isObject()) continue;
+        makeUnfilled(test.as<ObjectRef>())->execute(data);
+        if (!data.state->active) return;
+        if (!data.values->tryGet("passed", false)) continue;
+        const Value steps = test.object()->get("a");
+        if (!steps.isArray()) return;
+        for (const Value& step : *steps.array()) {
+            if (step.isObject()) makeUnfilled(step.as<ObjectRef>())->execute(data);
             if (!data.state->active) return;
-            if (!data.values->tryGet("passed", false)) continue;
-            const Value steps = test.object()->get("a");
-            if (!steps.isArray()) return;
-            for (const Value& step : *steps.array()) {
-                if (step.isObject()) makeUnfilled(step.as<ObjectRef>())->execute(data);
-                if (!data.state->active) return;
-            }
-            return;
         }
+        return;
     }
-    REFLECTED_VIRTUAL(ChooseCommand);
-};
-TUTORIAL_COMMAND(ChooseCommand, "choose");
+}
 
 // ---- marks
 
-class SetTutorialFlags : public TutorialCommand {
-public:
-    void execute(StateData& data) override {
-        if (!data.tutorial) return;
-        const ObjectRef flags = object("flags");
-        if (!flags) {
-            data.tutorial->flags = ASObject::make();
-            return;
-        }
-        for (const auto& [name, value] : *flags) data.tutorial->flags->put(name, value);
+TUTORIAL_STEP(SetTutorialFlags, "setTutorialFlags") {
+    if (!data.tutorial) return;
+    const ObjectRef flags = object("flags");
+    if (!flags) {
+        data.tutorial->flags = ASObject::make();
+        return;
     }
-    REFLECTED_VIRTUAL(SetTutorialFlags);
-};
-TUTORIAL_COMMAND(SetTutorialFlags, "setTutorialFlags");
+    for (const auto& [name, value] : *flags) data.tutorial->flags->put(name, value);
+}
 
 // The server keeps it.
-class SetCookieCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (has("id")) UserManager::instance()->setCookie(text("id"));
-    }
-    REFLECTED_VIRTUAL(SetCookieCommand);
-};
-TUTORIAL_COMMAND(SetCookieCommand, "setCookie");
+TUTORIAL_STEP(SetCookieCommand, "setCookie") {
+    if (has("id")) UserManager::instance()->setCookie(text("id"));
+}
 
 // How the game opens after its next start.
-class SetLaunchFlagsCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const ObjectRef wanted = object("launchParams"))
-            Json::reflectJson(*wanted, UserManager::instance()->launchParams);
-    }
-    REFLECTED_VIRTUAL(SetLaunchFlagsCommand);
-};
-TUTORIAL_COMMAND(SetLaunchFlagsCommand, "setLaunchFlags");
+TUTORIAL_STEP(SetLaunchFlagsCommand, "setLaunchFlags") {
+    if (const ObjectRef wanted = object("launchParams"))
+        Json::reflectJson(*wanted, UserManager::instance()->launchParams);
+}
 
 // ---- parts of the game whose speed the server hears of
 
@@ -183,11 +155,6 @@ public:
 };
 TUTORIAL_COMMAND(PauseCriticalPoint, "pauseCriticalPoint", FIELD(pause));
 
-class EndCriticalPoint : public TutorialCommand {
-public:
-    void execute(StateData&) override { StatTracker::endCriticalPoint(true); }
-    REFLECTED_VIRTUAL(EndCriticalPoint);
-};
-TUTORIAL_COMMAND(EndCriticalPoint, "endCriticalPoint");
+TUTORIAL_STEP(EndCriticalPoint, "endCriticalPoint") { StatTracker::endCriticalPoint(true); }
 
 } // namespace ZOL

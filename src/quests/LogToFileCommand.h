@@ -11,7 +11,7 @@ namespace ZOL {
 
 class LogToFileCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override;
+    void execute(StateData& data) override;
     // Sends all lines, and forgets them. `directCall`: at once, when the other calls to the server are given up.
     static void doCommit(bool directCall);
 

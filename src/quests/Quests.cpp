@@ -126,7 +126,7 @@ std::vector<QuestPtr> Quests::takeQuests(const std::string& groupID, const ASArr
         if (known == before.end()) added.push_back(quest);
         quest->id = entry.id;
         quest->group = groupID;
-        const bool hasMoved = quest->stats != entry.stats && known != before.end() && !quest->collected;
+        const bool hasMoved = quest->stats < entry.stats && known != before.end() && !quest->collected;
         quest->stats = std::move(entry.stats);
         if (hasMoved && isVisible(*quest)) changed.push_back(quest);
         group->quests.push_back(std::move(quest));

@@ -4,14 +4,17 @@
 //     class PlaySoundCommand : public TutorialCommand {
 //     public:
 //         std::string soundID; // filled from the step's key of that name
-//         void execute(StateData& state) override { ... }
+//         void execute(StateData& data) override { ... }
 //         REFLECTED_VIRTUAL(PlaySoundCommand);
 //     };
 //     TUTORIAL_COMMAND(PlaySoundCommand, "playSound", FIELD(soundID));
 //
 //     {"n": "playSound", "soundID": "uiReward"}
 //
-// Keys that mean something only when the step runs are read from `createData`.
+// Keys that mean something only when the step runs are read from `createData`. A step that has no other ones is nothing
+// but its deed:
+//
+//     TUTORIAL_STEP(StopMusicCommand, "stopMusic") { fadeMusic(number("seconds")); }
 #pragma once
 
 #include "core/ASArray.h"
@@ -40,7 +43,7 @@ struct StateData {
 class TutorialCommand : public reflect::Polymorphic {
 public:
     ObjectRef createData = ASObject::make(); // the step as the data have it
-    virtual void execute(StateData& /*state*/) {}
+    virtual void execute(StateData& /*data*/) {}
 
     REFLECTED_VIRTUAL(TutorialCommand);
 
@@ -71,3 +74,11 @@ public:
     [[maybe_unused]] static const bool is##Class##Known =                                                              \
         (::ZOL::TutorialCommand::add(name, []() -> ::ZOL::TutorialCommand::Ptr { return std::make_shared<Class>(); }), \
          true)
+#define TUTORIAL_STEP(Class, name)                                                                                     \
+    class Class : public ::ZOL::TutorialCommand {                                                                      \
+    public:                                                                                                            \
+        void execute(::ZOL::StateData& data) override;                                                                 \
+        REFLECTED_VIRTUAL(Class);                                                                                      \
+    };                                                                                                                 \
+    TUTORIAL_COMMAND(Class, name);                                                                                     \
+    void Class::execute([[maybe_unused]] ::ZOL::StateData& data)

@@ -50,8 +50,8 @@ std::string_view TutorialListener::compare(std::string_view eventName, const Val
     return holds ? std::string_view(a) : "";
 }
 
-bool JumpPoint::checkCondition(StateData& state) const {
-    return ConditionChecks::checkCondition(*state.values, target, c, count, op);
+bool JumpPoint::checkCondition(StateData& data) const {
+    return ConditionChecks::checkCondition(*data.values, target, c, count, op);
 }
 
 std::vector<JumpPoint> JumpPoint::makeAll(const Value& records) {

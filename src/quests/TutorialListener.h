@@ -21,8 +21,8 @@ public:
 
     enum Condition : std::int32_t { Equal = 0, Unequal = 1, Contains = 2, ContainsNot = 3 };
 
-    virtual void startListener(StateData& /*state*/) {}  // the state has been entered
-    virtual void updateListener(StateData& /*state*/) {} // each frame
+    virtual void startListener(StateData& /*data*/) {}  // the state has been entered
+    virtual void updateListener(StateData& /*data*/) {} // each frame
     // The answer, or "". Who captures a press puts "capture" into the data.
     virtual std::string_view checkCondition(std::string_view eventName, ASObject* data);
 
@@ -43,7 +43,7 @@ public:
     std::string c, target, op;
     std::int32_t count = 1;
 
-    bool checkCondition(StateData& state) const;
+    bool checkCondition(StateData& data) const;
 
     REFLECTED(JumpPoint);
     static std::vector<JumpPoint> makeAll(const Value& records);

@@ -1,7 +1,6 @@
 #include "store/EnergyPopupScreen.h"
 
 #include "cards/model/Inventory.h"
-#include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"

@@ -32,11 +32,9 @@ std::shared_ptr<DisplayObject> TutorialTargets::find(const TutorialCommand& step
 
 // ---- pointing
 
-void FocusOnUICommand::execute(StateData& state) {
-    doFocus(TutorialTargets::find(*this), state, *this, text("target"));
-}
+void FocusOnUICommand::execute(StateData& data) { doFocus(TutorialTargets::find(*this), data, *this, text("target")); }
 
-void FocusOnUICommand::doFocus(const std::shared_ptr<DisplayObject>& target, StateData& state,
+void FocusOnUICommand::doFocus(const std::shared_ptr<DisplayObject>& target, StateData& data,
                                const TutorialCommand& step, const std::string& key) {
     if (!target) return Log::Warn("failed to focus on: " + key);
     TutorialScreen* overlay = TutorialScreen::instance();
@@ -53,10 +51,10 @@ void FocusOnUICommand::doFocus(const std::shared_ptr<DisplayObject>& target, Sta
     const bool isNew = overlay->addArrow(arrow, key, target, step.number("xOffset", 0.5f), step.number("yOffset"),
                                          step.number("rotation"), slide);
     const bool holdsPresses = step.flag("exclusive") || step.flag("blockAll");
-    if ((isNew || holdsPresses) && state.state && !step.flag("manual")) {
+    if ((isNew || holdsPresses) && data.state && !step.flag("manual")) {
         const auto removal = std::make_shared<RemoveFocusCommand>();
         removal->createData->put("target", key);
-        state.state->cleanupCommands.push_back(removal);
+        data.state->cleanupCommands.push_back(removal);
     }
     if (step.flag("vignette")) {
         overlay->setTarget(target, step.flag("removeExistingTargets", true), step.number("bufferSpace"));

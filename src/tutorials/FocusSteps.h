@@ -10,18 +10,18 @@ namespace ZOL {
 
 class FocusOnUICommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override;
+    void execute(StateData& data) override;
     REFLECTED_VIRTUAL(FocusOnUICommand);
 
     // Steps that find their targets in another way end here. The arrow goes with the state, unless "manual" says
     // otherwise.
-    static void doFocus(const std::shared_ptr<movie::DisplayObject>& target, StateData& state,
+    static void doFocus(const std::shared_ptr<movie::DisplayObject>& target, StateData& data,
                         const TutorialCommand& step, const std::string& key);
 };
 
 class RemoveFocusCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override;
+    void execute(StateData& data) override;
     REFLECTED_VIRTUAL(RemoveFocusCommand);
 };
 

@@ -18,36 +18,21 @@ namespace ZOL {
 
 // ---- the game's course
 
-class PauseGameCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override { TutorialLinks::pauseGame(flag("pause")); }
-    REFLECTED_VIRTUAL(PauseGameCommand);
-};
-TUTORIAL_COMMAND(PauseGameCommand, "pauseGame");
+TUTORIAL_STEP(PauseGameCommand, "pauseGame") { TutorialLinks::pauseGame(flag("pause")); }
 
-class SetTimeScaleCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (has("scale")) engine::Clock::setTimeScale(number("scale"));
-    }
-    REFLECTED_VIRTUAL(SetTimeScaleCommand);
-};
-TUTORIAL_COMMAND(SetTimeScaleCommand, "setTimeScale");
+TUTORIAL_STEP(SetTimeScaleCommand, "setTimeScale") {
+    if (has("scale")) engine::Clock::setTimeScale(number("scale"));
+}
 
 // Waits for the files that were still coming in the background.
-class CheckAssetsLoadedCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        StatTracker::recordLoadCheck("secondLoad");
-        if (LoadProxy::instance()->allAssetsLoaded()) return;
-        if (const BulkLoaderPtr loader = BulkLoader::getLoader("assets")) loader->backgroundCPU = false;
-        if (const ScreenPtr loading =
-                UIUtil::reflectScreenSlow("LoadingScreen", "UI/LoadingScreen.swf:LoadingScreen", true))
-            ScreenManager::instance()->addScreenAtRoot(loading);
-    }
-    REFLECTED_VIRTUAL(CheckAssetsLoadedCommand);
-};
-TUTORIAL_COMMAND(CheckAssetsLoadedCommand, "checkAssetsLoaded");
+TUTORIAL_STEP(CheckAssetsLoadedCommand, "checkAssetsLoaded") {
+    StatTracker::recordLoadCheck("secondLoad");
+    if (LoadProxy::instance()->allAssetsLoaded()) return;
+    if (const BulkLoaderPtr loader = BulkLoader::getLoader("assets")) loader->backgroundCPU = false;
+    if (const ScreenPtr loading =
+            UIUtil::reflectScreenSlow("LoadingScreen", "UI/LoadingScreen.swf:LoadingScreen", true))
+        ScreenManager::instance()->addScreenAtRoot(loading);
+}
 
 // ---- sound
 
@@ -62,12 +47,7 @@ public:
 };
 TUTORIAL_COMMAND(PlayMusicCommand, "playMusic", FIELD(soundID));
 
-class StopMusicCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override { GameAudioManager::instance()->stopMusic(); }
-    REFLECTED_VIRTUAL(StopMusicCommand);
-};
-TUTORIAL_COMMAND(StopMusicCommand, "stopMusic");
+TUTORIAL_STEP(StopMusicCommand, "stopMusic") { GameAudioManager::instance()->stopMusic(); }
 
 class PlaySoundCommand : public TutorialCommand {
 public:
@@ -102,15 +82,10 @@ void LogTutorialCommand::doLog(float section, const std::string& step, bool isFi
     if (isFinal) AnalyticsManager::sendTutorialComplete(loop);
 }
 
-class AnalyticsCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        const ObjectRef params = object("params");
-        if (has("event")) AnalyticsManager::sendEvent(text("event"), params ? params : ASObject::make());
-    }
-    REFLECTED_VIRTUAL(AnalyticsCommand);
-};
-TUTORIAL_COMMAND(AnalyticsCommand, "analytics");
+TUTORIAL_STEP(AnalyticsCommand, "analytics") {
+    const ObjectRef params = object("params");
+    if (has("event")) AnalyticsManager::sendEvent(text("event"), params ? params : ASObject::make());
+}
 
 class PrintDebugCommand : public TutorialCommand {
 public:
@@ -124,27 +99,17 @@ public:
 };
 TUTORIAL_COMMAND(PrintDebugCommand, "debugMsg", FIELD(msg), FIELD(error));
 
-class TakeScreenshotCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (GameCamera* camera = GameCamera::instance()) camera->captureScreenshotThisFrame = true;
-    }
-    REFLECTED_VIRTUAL(TakeScreenshotCommand);
-};
-TUTORIAL_COMMAND(TakeScreenshotCommand, "screenshot");
+TUTORIAL_STEP(TakeScreenshotCommand, "screenshot") {
+    if (GameCamera* camera = GameCamera::instance()) camera->captureScreenshotThisFrame = true;
+}
 
 // Data come from outside: they open web pages, no other apps and no files.
-class OpenLinkCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        const std::string link = text("link");
-        if (link.empty()) return Log::Error("No link defined to open!");
-        for (const char* scheme : {"https://", "http://", "market://"})
-            if (link.starts_with(scheme)) return ClientCore::bridge().openUrl(link);
-        Log::Error("a tutorial may not open " + link);
-    }
-    REFLECTED_VIRTUAL(OpenLinkCommand);
-};
-TUTORIAL_COMMAND(OpenLinkCommand, "openLink");
+TUTORIAL_STEP(OpenLinkCommand, "openLink") {
+    const std::string link = text("link");
+    if (link.empty()) return Log::Error("No link defined to open!");
+    for (const char* scheme : {"https://", "http://", "market://"})
+        if (link.starts_with(scheme)) return ClientCore::bridge().openUrl(link);
+    Log::Error("a tutorial may not open " + link);
+}
 
 } // namespace ZOL

@@ -83,9 +83,9 @@ ObjectRef ShowPopupCommand::_getBodyContext() const {
     return context;
 }
 
-void ShowPopupCommand::execute(StateData& state) {
+void ShowPopupCommand::execute(StateData& data) {
     const std::string id = text("id", kPopup);
-    if (state.values->hasOwnProperty(id))
+    if (data.values->hasOwnProperty(id))
         return Log::Error("Cannot create popup, will override an existing popup of ID " + id);
     const std::string asset = text("asset", "UI/Popup.swf:MessagePopup"), type = text("type");
 
@@ -127,17 +127,17 @@ void ShowPopupCommand::execute(StateData& state) {
         overlay->addChild(popup);
     else
         ScreenManager::instance()->addScreenAtRoot(popup);
-    state.values->put(id, Value::box(popup));
+    data.values->put(id, Value::box(popup));
 }
 
 // The one that the state has shown under that id, or else any that is open.
-void ClosePopupCommand::execute(StateData& state) {
+void ClosePopupCommand::execute(StateData& data) {
     const std::string id = text("id", kPopup);
-    if (state.values->hasOwnProperty(id)) {
-        const Value& held = state.values->get(id);
+    if (data.values->hasOwnProperty(id)) {
+        const Value& held = data.values->get(id);
         if (!held.is<std::shared_ptr<PopupScreen>>()) return;
         const auto popup = held.as<std::shared_ptr<PopupScreen>>();
-        state.values->delete_(id);
+        data.values->delete_(id);
         if (popup && !popup->destroyed()) popup->destroyScreen();
         return;
     }

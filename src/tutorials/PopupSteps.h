@@ -7,7 +7,7 @@ namespace ZOL {
 
 class ShowPopupCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override;
+    void execute(StateData& data) override;
     REFLECTED_VIRTUAL(ShowPopupCommand);
 
 private:
@@ -16,7 +16,7 @@ private:
 
 class ClosePopupCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override;
+    void execute(StateData& data) override;
     REFLECTED_VIRTUAL(ClosePopupCommand);
 };
 

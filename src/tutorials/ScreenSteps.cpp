@@ -46,57 +46,31 @@ std::shared_ptr<DisplayObject> deepestTarget(const TutorialCommand& step) {
 
 // ---- parts of screens
 
-class BlockInputCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        const auto target = has("target") ? targetOf(*this) : deepestTarget(*this);
-        if (!target) return;
-        static const movie::Listener block(TutorialPresses::blockMouseEvent);
-        for (const char* event : {"mouseDown", "click"})
-            flag("enable", true) ? target->add(event, block, true) : target->remove(event, block, true);
-    }
-    REFLECTED_VIRTUAL(BlockInputCommand);
-};
-TUTORIAL_COMMAND(BlockInputCommand, "blockInputCommand");
+TUTORIAL_STEP(BlockInputCommand, "blockInputCommand") {
+    const auto target = has("target") ? targetOf(*this) : deepestTarget(*this);
+    if (!target) return;
+    static const movie::Listener block(TutorialPresses::blockMouseEvent);
+    for (const char* event : {"mouseDown", "click"})
+        flag("enable", true) ? target->add(event, block, true) : target->remove(event, block, true);
+}
 
-class ToggleEnabledCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const auto clip = std::dynamic_pointer_cast<movie::MovieClip>(deepestTarget(*this)))
-            UIUtil::setButtonDisabledExpensive(clip, !flag("enabled"));
-    }
-    REFLECTED_VIRTUAL(ToggleEnabledCommand);
-};
-TUTORIAL_COMMAND(ToggleEnabledCommand, "toggleEnabled");
+TUTORIAL_STEP(ToggleEnabledCommand, "toggleEnabled") {
+    if (const auto clip = std::dynamic_pointer_cast<movie::MovieClip>(deepestTarget(*this)))
+        UIUtil::setButtonDisabledExpensive(clip, !flag("enabled"));
+}
 
-class ToggleViewChildrenCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        const auto container = std::dynamic_pointer_cast<DisplayContainer>(deepestTarget(*this));
-        for (int i = 0; container && i < container->childCount(); i++)
-            container->childAt(i)->setVisible(flag("enabled"));
-    }
-    REFLECTED_VIRTUAL(ToggleViewChildrenCommand);
-};
-TUTORIAL_COMMAND(ToggleViewChildrenCommand, "toggleViewChildren");
+TUTORIAL_STEP(ToggleViewChildrenCommand, "toggleViewChildren") {
+    const auto container = std::dynamic_pointer_cast<DisplayContainer>(deepestTarget(*this));
+    for (int i = 0; container && i < container->childCount(); i++) container->childAt(i)->setVisible(flag("enabled"));
+}
 
-class ToggleViewCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const auto target = targetOf(*this)) target->setVisible(flag("enabled"));
-    }
-    REFLECTED_VIRTUAL(ToggleViewCommand);
-};
-TUTORIAL_COMMAND(ToggleViewCommand, "toggleView");
+TUTORIAL_STEP(ToggleViewCommand, "toggleView") {
+    if (const auto target = targetOf(*this)) target->setVisible(flag("enabled"));
+}
 
-class EnableScrollAreaCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (has("target")) TutorialLinks::enableScrollArea(text("target"), flag("enable", true));
-    }
-    REFLECTED_VIRTUAL(EnableScrollAreaCommand);
-};
-TUTORIAL_COMMAND(EnableScrollAreaCommand, "enableScrollArea");
+TUTORIAL_STEP(EnableScrollAreaCommand, "enableScrollArea") {
+    if (has("target")) TutorialLinks::enableScrollArea(text("target"), flag("enable", true));
+}
 
 // ---- whole screens
 
@@ -134,12 +108,7 @@ public:
 };
 TUTORIAL_COMMAND(DestroyScreenCommand, "destroyScreen", FIELD(all));
 
-class DestroyAllScreensCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override { screens().destroyAllScreens(); }
-    REFLECTED_VIRTUAL(DestroyAllScreensCommand);
-};
-TUTORIAL_COMMAND(DestroyAllScreensCommand, "destroyAllScreens");
+TUTORIAL_STEP(DestroyAllScreensCommand, "destroyAllScreens") { screens().destroyAllScreens(); }
 
 class ScreenEventCommand : public TutorialCommand {
 public:

@@ -1,6 +1,5 @@
 #include "tutorials/TutorialScreen.h"
 
-#include "core/Log.h"
 #include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
 #include "ui/ScreenManager.h"

@@ -35,19 +35,14 @@ public:
 };
 
 // {"n": "timer", "event": "read", "time": 5}. Without "ignoreScale" it stands while the game does.
-class TimedEventCommands : public TutorialCommand {
-public:
-    void execute(StateData& data) override {
-        if (!data.state) return;
-        const auto countdown = std::make_shared<TimerFireCommand>();
-        countdown->event = text("event");
-        countdown->timer = number("time");
-        countdown->ignoreScale = flag("ignoreScale");
-        data.state->runtimeUpdateCommands.push_back(countdown);
-    }
-    REFLECTED_VIRTUAL(TimedEventCommands);
-};
-TUTORIAL_COMMAND(TimedEventCommands, "timer");
+TUTORIAL_STEP(TimedEventCommands, "timer") {
+    if (!data.state) return;
+    const auto countdown = std::make_shared<TimerFireCommand>();
+    countdown->event = text("event");
+    countdown->timer = number("time");
+    countdown->ignoreScale = flag("ignoreScale");
+    data.state->runtimeUpdateCommands.push_back(countdown);
+}
 
 // ---- what was pressed
 
@@ -107,10 +102,10 @@ public:
     std::string yOffset = "15%";
 
     void startListener(StateData&) override { _timer = 0; }
-    void updateListener(StateData& state) override {
+    void updateListener(StateData& data) override {
         if (_timer >= delay) return;
         _timer += realTime();
-        if (_timer >= delay) raiseTapToContinue(state);
+        if (_timer >= delay) raiseTapToContinue(data);
     }
     std::string_view checkCondition(std::string_view eventName, ASObject* data) override {
         return _timer < delay ? "" : TutorialListener::checkCondition(eventName, data);
@@ -118,7 +113,7 @@ public:
     REFLECTED_VIRTUAL(DelayListener);
 
 protected:
-    void raiseTapToContinue(StateData& state) const {
+    void raiseTapToContinue(StateData& data) const {
         constexpr const char* kId = "tap_to_continue";
         ShowPopupCommand show;
         show.createData = ASObject::make({{"id", kId},
@@ -126,14 +121,14 @@ protected:
                                           {"type", "animated"},
                                           {"yOffset", yOffset},
                                           {"alphaFadeIn", true}});
-        show.execute(state);
-        const Value& popup = state.values->get(kId);
+        show.execute(data);
+        const Value& popup = data.values->get(kId);
         if (popup.is<std::shared_ptr<PopupScreen>>())
             if (auto* shown = dynamic_cast<AnimatedPopupScreen*>(popup.as<std::shared_ptr<PopupScreen>>().get()))
                 shown->forcePlayState();
         const auto close = std::make_shared<ClosePopupCommand>();
         close->createData->put("id", kId);
-        if (state.state) state.state->cleanupCommands.push_back(close);
+        if (data.state) data.state->cleanupCommands.push_back(close);
     }
     float _timer = 0;
 };
@@ -142,14 +137,14 @@ TUTORIAL_LISTENER(DelayListener, "delay", FIELD(delay), FIELD(yOffset));
 // Beside somebody who speaks: the first tap finishes his words, another one goes on.
 class PopupDelayListener : public DelayListener {
 public:
-    void startListener(StateData& state) override {
-        DelayListener::startListener(state);
+    void startListener(StateData& data) override {
+        DelayListener::startListener(data);
         _popupFinished = _raisedTapToContinue = false;
     }
-    void updateListener(StateData& state) override {
+    void updateListener(StateData& data) override {
         if (_timer < delay) _timer += realTime();
         if (_timer < delay || !_popupFinished || std::exchange(_raisedTapToContinue, true)) return;
-        raiseTapToContinue(state);
+        raiseTapToContinue(data);
     }
     std::string_view checkCondition(std::string_view eventName, ASObject* data) override {
         if (!_popupFinished && eventName == TutorialInterests::kAnimatedPopupTextComplete) {

@@ -27,58 +27,37 @@ public:
 TUTORIAL_COMMAND(WorldCutCommand, "worldCut", FIELD(show));
 
 // Stays until "removeFocus".
-class AddWorldArrow : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (TutorialScreen* overlay = TutorialScreen::instance())
-            overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")),
-                                   text("id", "id"), VexoUtil::ToVector3(object("pos").get()), number("xOffset"),
-                                   number("yOffset"), number("rotation"));
-    }
-    REFLECTED_VIRTUAL(AddWorldArrow);
-};
-TUTORIAL_COMMAND(AddWorldArrow, "addWorldArrow");
+TUTORIAL_STEP(AddWorldArrow, "addWorldArrow") {
+    if (TutorialScreen* overlay = TutorialScreen::instance())
+        overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")),
+                               text("id", "id"), VexoUtil::ToVector3(object("pos").get()), number("xOffset"),
+                               number("yOffset"), number("rotation"));
+}
 
 // At once. The place counts "x" and "y" of the ground.
-class FocusCamera : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        GameCamera& camera = *GameCamera::instance();
-        if (has("zoom")) camera.setPanZoom(number("zoom"));
-        if (!has("pos")) return;
-        const Vector3 place =
-            VexoUtil::ToVector3(object("pos").get()) * camera.getWorldScaleForZoom(camera.getPanZoom());
-        camera.setPanPosition({place.x, place.y});
-    }
-    REFLECTED_VIRTUAL(FocusCamera);
-};
-TUTORIAL_COMMAND(FocusCamera, "focusCamera");
+TUTORIAL_STEP(FocusCamera, "focusCamera") {
+    GameCamera& camera = *GameCamera::instance();
+    if (has("zoom")) camera.setPanZoom(number("zoom"));
+    if (!has("pos")) return;
+    const Vector3 place = VexoUtil::ToVector3(object("pos").get()) * camera.getWorldScaleForZoom(camera.getPanZoom());
+    camera.setPanPosition({place.x, place.y});
+}
 
-class LerpCamera : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        GameCamera& camera = *GameCamera::instance();
-        const float time = number("time", 0.5f), zoom = number("zoom");
-        if (has("pos")) {
-            const Vector3 pos = VexoUtil::ToVector3(object("pos").get());
-            const Vector2 place{pos.x + number("xOffsetCam", 1), pos.z + number("zOffsetCam", -1)};
-            if (has("zoom"))
-                camera.panAndZoomToPosition(place * camera.getWorldScaleForZoom(zoom), zoom, time);
-            else
-                camera.panToPosition(place, time, {}, true);
-        } else if (has("zoom")) {
-            camera.panAndZoomToPosition(camera.getPanPosition(), zoom, time);
-        }
+TUTORIAL_STEP(LerpCamera, "lerpCamera") {
+    GameCamera& camera = *GameCamera::instance();
+    const float time = number("time", 0.5f), zoom = number("zoom");
+    if (has("pos")) {
+        const Vector3 pos = VexoUtil::ToVector3(object("pos").get());
+        const Vector2 place{pos.x + number("xOffsetCam", 1), pos.z + number("zOffsetCam", -1)};
+        if (has("zoom"))
+            camera.panAndZoomToPosition(place * camera.getWorldScaleForZoom(zoom), zoom, time);
+        else
+            camera.panToPosition(place, time, {}, true);
+    } else if (has("zoom")) {
+        camera.panAndZoomToPosition(camera.getPanPosition(), zoom, time);
     }
-    REFLECTED_VIRTUAL(LerpCamera);
-};
-TUTORIAL_COMMAND(LerpCamera, "lerpCamera");
+}
 
-class LockCameraCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override { GameCamera::instance()->setTutInputBlock(flag("enabled")); }
-    REFLECTED_VIRTUAL(LockCameraCommand);
-};
-TUTORIAL_COMMAND(LockCameraCommand, "lockCamera");
+TUTORIAL_STEP(LockCameraCommand, "lockCamera") { GameCamera::instance()->setTutInputBlock(flag("enabled")); }
 
 } // namespace ZOL

@@ -1,12 +1,12 @@
 #include "ui/BaseScreen.h"
 
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "defs/TutorialInterests.h"
 #include "net/StatTracker.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/MovieLibrary.h"
+#include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -171,8 +171,8 @@ void BaseScreen::setNavFocus(bool focused) {
 }
 
 static ScreenPtr notOpen(const char* reason) {
-    return PopupScreen::factory({.heading = Shell::text("locked_feature_heading"),
-                                 .body = Shell::text(reason),
+    return PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
+                                 .body = LocaleManager::text(reason),
                                  .flags = PopupScreen::kShowOKButton},
                                 true);
 }

@@ -1,5 +1,4 @@
 // Icons in slots, rows and grids.
-#include "core/Log.h"
 #include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
 #include "ui/UIUtil.h"

@@ -41,7 +41,7 @@ constexpr Resource kResources[] = {
     {CurrencyType::Count, BarType::HAPPINESS}, // CHAPPY
 };
 
-std::int64_t now() { return Gateway::getOffsetNowMS() / 1000; }
+std::int64_t now() { return Gateway::getOffsetNowSecs(); }
 
 CurrencySet ownedNow(std::int64_t now) {
     const auto defs = CommonDefs::instance();

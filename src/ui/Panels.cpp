@@ -1,8 +1,8 @@
 // Buttons, questions, the busy sign and the frame of windows.
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
+#include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/SyncScreen.h"
@@ -97,13 +97,13 @@ std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::strin
 
 std::shared_ptr<PopupScreen> ConfirmationPanelFormated(BaseScreen* popupParent, const std::string& header,
                                                        const std::string& content, Click onConfirm, Click onDeny) {
-    return ConfirmationPanel(popupParent, Shell::text(header), Shell::text(content), std::move(onConfirm),
-                             std::move(onDeny));
+    return ConfirmationPanel(popupParent, LocaleManager::text(header), LocaleManager::text(content),
+                             std::move(onConfirm), std::move(onDeny));
 }
 
 std::shared_ptr<PopupScreen> InfoPanelFormated(BaseScreen* popupParent, const std::string& header,
                                                const std::string& content) {
-    return InfoPanel(popupParent, Shell::text(header), Shell::text(content));
+    return InfoPanel(popupParent, LocaleManager::text(header), LocaleManager::text(content));
 }
 
 ScreenPtr showBusyCircle() {

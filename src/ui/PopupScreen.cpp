@@ -1,7 +1,7 @@
 #include "ui/PopupScreen.h"
 
-#include "client/Shell.h"
 #include "platform/movie/TextField.h"
+#include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -61,7 +61,7 @@ void PopupScreen::onMovieLoaded() {
             std::make_unique<Button>(clip, [this, click = kClicks[i]](bool enabled) { (this->*click)(enabled); });
         if (kAnswers[i].sound) buttons[i]->soundEnabled = kAnswers[i].sound;
         if (flags & kAnswers[i].flag)
-            buttons[i]->setText(Shell::text(kAnswers[i].label));
+            buttons[i]->setText(LocaleManager::text(kAnswers[i].label));
         else
             clip->setVisible(false);
     }

@@ -1,8 +1,8 @@
 // A message popup that asks for one text. The caller's check decides when it may be sent:
-//     params->flags = PopupScreen::kShowSubmitButton;
-//     params->textCheck = [](const std::string& entered, const std::string&) { return !entered.empty(); };
-//     params->onTextEntered = [](const std::string& name) { ... };
-//     addChild(UIUtil::createScreen<TextInputScreen>("UI/Popup.swf:NamePopup", true, params));
+//     PopupScreen::Params question{.heading = ..., .body = ..., .flags = PopupScreen::kShowSubmitButton};
+//     question.textCheck = [](const std::string& entered, const std::string&) { return !entered.empty(); };
+//     question.onTextEntered = [](const std::string& name) { ... };
+//     addChild(UIUtil::createScreen<TextInputScreen>("UI/Popup.swf:NamePopup", true, std::move(question)));
 #pragma once
 
 #include "ui/PopupScreen.h"

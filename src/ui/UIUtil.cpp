@@ -1,6 +1,5 @@
 #include "ui/UIUtil.h"
 
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "core/Round.h"
@@ -155,7 +154,7 @@ void fillPlaces(const MovieClipPtr& root, std::string_view path, std::size_t cou
 void localizeMovieClip(const MovieClipPtr& root) {
     if (!root) return;
     iterateHierarchy(*root, [](DisplayObject& object) {
-        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::text(text->text()));
+        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(LocaleManager::text(text->text()));
     });
 }
 
@@ -261,7 +260,7 @@ void showPopup(const MovieClipPtr& parentClip) {
 }
 
 void setPopupValue(const MovieClipPtr& clip, std::string_view reason) {
-    setUIText(clip, "popup_upgrade_unavailable/base/txt", reason.empty() ? "" : Shell::text(std::string(reason)));
+    setUIText(clip, "popup_upgrade_unavailable/base/txt", reason.empty() ? "" : LocaleManager::text(reason));
 }
 
 void updateStats(const MovieClipPtr& statClip, const StatRow& stat) {

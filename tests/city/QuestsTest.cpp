@@ -56,6 +56,17 @@ TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
     EXPECT_FALSE(quest("lookout"));
 }
 
+TEST_F(CityQuests, OnlyAStepForwardIsNews) {
+    comeIn();
+    std::vector<std::size_t> news;
+    quests().onStatsUpdated.add([&](const std::vector<QuestPtr>& changed) { news.push_back(changed.size()); });
+    for (const int count : {0, 1, 0}) { // the last is another day's
+        const ArrayRef list = ASArray::make({ASObject::make({{"lookout", ASArray::make({count})}})});
+        quests().processStatUpdate(*ASObject::make({{"city_story", list}}));
+    }
+    EXPECT_EQ(news, (std::vector<std::size_t>{0, 1, 0}));
+}
+
 TEST_F(CityQuests, TheServerPaysForNothingUndone) {
     comeIn();
     for (const char* place : {"0", "7", "-1"}) {

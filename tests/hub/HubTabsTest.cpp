@@ -42,4 +42,11 @@ TEST_F(HubTabsTest, TheLastTapDecides) {
     run(10);
     EXPECT_THAT(opened, ElementsAre(3, 3));
     EXPECT_EQ(tabs.tabState(), 3);
+
+    press(1);
+    run(2);
+    tabs.settle(); // something else opens above it
+    EXPECT_THAT(opened, ElementsAre(3, 3, 1));
+    run(10);
+    EXPECT_THAT(opened, ElementsAre(3, 3, 1));
 }

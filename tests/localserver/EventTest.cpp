@@ -204,6 +204,10 @@ TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
     EXPECT_EQ(active._userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
     EXPECT_EQ(active._userActions->get(1).object()->getLong("frame", 0), 62);
     EXPECT_EQ(active._curFrame, 62);
+
+    EXPECT_NE(matches.find(fighter("bob"), yard, 3000), nullptr) << "eve still waits";
+    EXPECT_EQ(matches.of("bob", match->info._battleID.str()), nullptr);
+    EXPECT_EQ(matches.lastOf("ann"), match) << "she can end the battle that bob has left";
 }
 
 namespace {

@@ -1,6 +1,5 @@
 // What the game builds from this layer while it runs: villagers dressed from parts, targets merged from their pieces,
 // portraits of living figures, and the dead that go limp. Each must look like what it is made of.
-#include "platform/engine/Clock.h"
 #include "platform/engine/Fields.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/ClipAnimator.h"

@@ -1,7 +1,6 @@
 // The player's record as the login brings it.
 #include "net/User.h"
 #include "cards/model/BattleCards.h"
-#include "core/Errors.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"

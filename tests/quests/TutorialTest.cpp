@@ -2,7 +2,6 @@
 #include "tests/client/ManagersFixture.h"
 
 #include "core/Json.h"
-#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
 

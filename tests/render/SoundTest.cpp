@@ -1,4 +1,3 @@
-#include "core/Log.h"
 #include "render/PassingMusic.h"
 #include "tests/TempFolder.h"
 #include "tests/render/SoundFiles.h"

@@ -229,8 +229,8 @@ def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "se
 def rail(x, y, w):
     return rect(x, y, w, 6, LIT_RIM, 2)
 
-def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", **keys):
-    """Two words in one well, the chosen one on a key: the game's `ButtonToggle`."""
+def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", dot=False, **keys):
+    """Two words in one well, the chosen one on a key: the game's `ButtonToggle`. `dot`: each has a place for one."""
     half = w / 2
     t = TONES["yes"]
     def word(name, x, sample, shown=""):
@@ -238,8 +238,9 @@ def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", **keys):
                rect(9, 9, half - 18, h - 24, t.rim, 15), rect(9, 13, half - 18, h - 28, t.face, 15)]
         letters = text("txt", 12, 4, half - 24, h - 14, "head 42", "#7F9097", sample=sample,
                        keys={"selected": {"color": TEXT, "edge": [t.edge, 3]}})
-        return press(name, x, 0, half, h, [only_on("selected", key), letters], looks=("active", "selected", "disabled"),
-                     shown=shown)
+        mark = use("cta", "cta", half - 24, 12, spill=True) if dot else None
+        return press(name, x, 0, half, h, [only_on("selected", key), letters, mark],
+                     looks=("active", "selected", "disabled"), shown=shown)
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", 22, spill=True), rect(0, 0, w, h, INK, 22),
                 rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "selected"),
                 word("r_btn", half, right),

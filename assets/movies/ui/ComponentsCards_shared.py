@@ -234,19 +234,18 @@ def Card_Armour_Med():
 
 def empty_slot(w, h, shape):
     return symbol(w, h, well(0, 0, w, h, 18), rect(14, 14, w - 28, h - 28, None, 12, line=["#FFFFFF1A", 3]), shape,
-                  icon("plus", w / 2, h - 62, 64),
                   frames=["init"], hit=True)
 
 @movie.symbol
 def Card_WeaponSlot_Med():
-    return empty_slot(494, 284, clip("icn_weapon", 57, 42, weapon_picture("rifle", 190, 74, 380), size=(380, 148), alpha=0.2,
+    return empty_slot(494, 284, clip("icn_weapon", 57, 68, weapon_picture("rifle", 190, 74, 380), size=(380, 148), alpha=0.3,
                                      mouse=False))
 
 @movie.symbol
 def Card_ArmourSlot_Med():
     """What fits there is its frame."""
     slots = {"body": "body_armor", "head": "helmet", "legs": "armor_boots"}
-    return empty_slot(241, 300, clip("icn_slot", 0, 0, [only_on(slot, icon(picture, 120, 124, 136, alpha=0.22))
+    return empty_slot(241, 300, clip("icn_slot", 0, 0, [only_on(slot, icon(picture, 120, 150, 144, alpha=0.3))
                                                         for slot, picture in slots.items()], size=(241, 240),
                                      frames=list(slots), mouse=False))
 

@@ -27,9 +27,9 @@ def SummaryBlock():
     cost = [rect(58, 10, 964, 80, "#0D131780", 12),
             text("average_text", 84, 10, 310, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
             text("total_hp_text", 530, 10, 220, 80, "main 34", QUIET, "right middle", sample="Deck power"), worth]
-    health = [panel(40, 4, 1000, 104, 18), icon("heart", 106, 54, 78),
-              text("average_text", 162, 4, 560, 100, "main 34", align="left middle", sample="Your health in a mission"),
-              text("total_hp_text", 740, 4, 270, 100, "head 72", "#A9E07A", "right middle", sample="1,240")]
+    health = [panel(40, 0, 1000, 92, 18), icon("heart", 106, 45, 72),
+              text("average_text", 162, 0, 560, 88, "main 34", align="left middle", sample="Your health in a mission"),
+              text("total_hp_text", 740, 0, 270, 88, "head 72", "#A9E07A", "right middle", sample="1,240")]
     return symbol(1080, 112, only_on("card", cost), only_on("armor", health), frames=["card", "armor"])
 
 @movie.symbol

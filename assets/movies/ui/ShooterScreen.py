@@ -27,17 +27,17 @@ def with_in(item, *kids, frames=()):
 
 def buttons():
     reload_ = with_in(round_button("reloadBtn", 0, 0, 136, "reload", "steel", 0.6),
-                      gauge("progress", 22, 104, 92, 18, tone="go", frames=("init 100=",)))
+                      gauge("progress", 24, 98, 88, 18, tone="go", frames=("init 100=",)))
     rings = ["cooldown", "active"]
     ability = round_button("abilityBtn", 0, 0, 136, "focus", "info", 0.5, looks=("ready", "disabled", *rings))
     with_in(ability, radial("cooldown", 6, 6, 124, 11, ["#FFF0B4", "#F59B33"], on=["ready", *rings]))
-    trigger = round_button("fireBtn", 0, 0, 268, "shoot", "go", 0.62)
+    trigger = round_button("fireBtn", 0, 0, 268, "shoot", "go", 0.62, sound="")  # the gun is loud enough
     ammo = clip("ammo", 0, 0, rect(0, 0, 252, 84, INK + "F2", 42), rect(3, 3, 246, 78, None, 39, line=["#FFFFFF24", 2]),
                 icon("cartridges", 48, 40, 74), text("ammoTxt", 82, 0, 156, 84, "head 56", sample="24/30"), size=(252, 84))
     light = placed(group(0, 0, glow(200, 200, 400, 400, "#FFB34E"), size=(400, 400)), *FIRE)
     return clip("buttons", 0, 0, light, placed(trigger, *FIRE), round_about(reload_, 200), round_about(ability, 162),
                 round_about(round_button("swapWeaponBtn", 0, 0, 136, "swap_weapon", "steel", 0.58), 124),
-                round_about(round_button("zoomBtn", 0, 0, 136, "zoom", "steel", 0.6), 86), placed(ammo, FIRE[0], 1838),
+                round_about(round_button("zoomBtn", 0, 0, 136, "zoom", "steel", 0.6, sound=""), 86), placed(ammo, FIRE[0], 1838),
                 size=(1080, 1920), frames=SIDES)
 
 def zoom_slider():
@@ -98,9 +98,9 @@ def top():
                 icon_button("settingsBtn", 936, 32, 104, "pause"), canvas_,
                 text("objectiveTxt", 140, 151, 670, 76, "main 34", DARK, "left middle",
                      sample="Keep the dead off the gate"), count,
-                text("objectiveProgressTxt", 854, 150, 174, 78, "head 56", LAMP, sample="7/12"),
+                text("objectiveProgressTxt", 862, 150, 158, 78, "head 56", LAMP, sample="7/12"),
                 clip("alertMeter", 40, 262, size=(104, 104), show=False), clip("alert_system_anchor", 590, 268),
-                clip("alert_system_left", 92, 314), clip("killFeedMedalAnchor", 540, 452),
+                clip("alert_system_left", 92, 314), clip("killFeedMedalAnchor", 540, 412),
                 clip("killFeedHitTextAnchor", 540, 660), size=(1080, 1920), lay={"top": 0})
 
 @movie.symbol
@@ -137,10 +137,10 @@ def DeathGeneric():
 
 # ---- what floats over targets; the game takes these as often as it needs them
 
-def floating_bar(level=True):
+def floating_bar(level=True, tone="no"):
     w = 132
-    back = clip("healthBack", -66, -9, rect(0, 0, w, 18, INK + "E6", 9), rect(3, 3, w - 6, 12, "#4A1A14", 6), size=(w, 18))
-    fill = gauge("healthFill", -66, -9, w, 18, tone="no" if level else "info", ground=False)
+    back = clip("healthBack", -66, -9, rect(0, 0, w, 18, INK + "E6", 9), rect(3, 3, w - 6, 12, "#4A1A14" if tone == "no" else "#18232A", 6), size=(w, 18))
+    fill = gauge("healthFill", -66, -9, w, 18, tone=tone, ground=False)
     hexa = clip("lvlGroup", -84, 0, poly(rounded([(0, -24), (21, -12), (21, 12), (0, 24), (-21, 12), (-21, -12)], 4),
                                          ["#5B707B", "#37464F"], ink=4),
                 text("lvlTxt", -22, -22, 44, 46, "head 34", "#FFF", sample="6"), show=level)
@@ -154,9 +154,13 @@ def HealthBar():
     return floating_bar()
 
 @movie.symbol
+def FriendHealthBar():
+    return floating_bar(tone="yes")
+
+@movie.symbol
 def FixIcon():
     """How far a thing is mended."""
-    return also(floating_bar(False), icon("build", -84, 0, 60))
+    return also(floating_bar(False, "info"), icon("build", -84, 0, 60))
 
 COMING = {"transitionIn": {"alpha": 0, "scale": 1.6}, "transitionIn.": {"alpha": 1, "scale": 1},
           "transitionOut": {"alpha": 1}, "transitionOut.": {"alpha": 0}}

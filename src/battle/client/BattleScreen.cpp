@@ -3,7 +3,6 @@
 #include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleWaveDef.h"
 #include "client/DebugOptions.h"
-#include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"

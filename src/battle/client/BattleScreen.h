@@ -160,9 +160,8 @@ private:
     void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
-    void
-    CreateResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
-    void showResults(float dt);                               // after a moment
+    void CreateResultsScreen(const ZOLBattle::BattleState& state); // still hidden
+    void showResults(float dt);                                    // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
 

@@ -31,7 +31,7 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     _updateBattleDef();
 
     const auto campaign = campaignDef();
-    const std::int64_t now = Gateway::getOffsetNowMS() / 1000;
+    const std::int64_t now = Gateway::getOffsetNowSecs();
     if (campaign && !_checkForValidAttemptCount(*campaign, now)) // which ends all screens
         return Shell::onFatalError({"Does not have valid attempt count for battle " + campaign->id});
     sendStart(now);

@@ -27,7 +27,7 @@ public:
     float xExtent = 5, yExtent = 5;
     std::string target; // its name
 
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         TutorialScreen* overlay = TutorialScreen::instance();
         if (clear && overlay) overlay->setWorldCut(nullptr, true, 0);
         const Battle* battle = screen() ? screen()->getBattle() : nullptr;
@@ -39,10 +39,10 @@ public:
             const Vignette::WorldCut cut{{float(place.x), float(place.y), float(place.z)}, {xExtent, yExtent, 0}};
             overlay->setWorldCut(&cut, flag("removeExistingWorldCuts", true), 0);
         }
-        if (manual || !state.state) return;
+        if (manual || !data.state) return;
         const auto removal = std::make_shared<FocusOnUnitCommand>();
         removal->clear = true;
-        state.state->cleanupCommands.push_back(removal);
+        data.state->cleanupCommands.push_back(removal);
     }
     REFLECTED_VIRTUAL(FocusOnUnitCommand);
 
@@ -64,23 +64,13 @@ TUTORIAL_COMMAND(FocusOnUnitCommand, "focusOnUnit", FIELD(clear), FIELD(manual),
                  FIELD(lastDeployed), FIELD(xExtent), FIELD(yExtent), FIELD(target));
 
 // At once, whatever stands.
-class BattleWinCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (screen()) screen()->cheatWinBattle();
-    }
-    REFLECTED_VIRTUAL(BattleWinCommand);
-};
-TUTORIAL_COMMAND(BattleWinCommand, "caWin");
+TUTORIAL_STEP(BattleWinCommand, "caWin") {
+    if (screen()) screen()->cheatWinBattle();
+}
 
-class UnselectCardCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (screen()) screen()->unselectCard(false, flag("sendDeselectInterest", true));
-    }
-    REFLECTED_VIRTUAL(UnselectCardCommand);
-};
-TUTORIAL_COMMAND(UnselectCardCommand, "unselectCard");
+TUTORIAL_STEP(UnselectCardCommand, "unselectCard") {
+    if (screen()) screen()->unselectCard(false, flag("sendDeselectInterest", true));
+}
 
 class CombatLogTutorialCommand : public LogTutorialCommand {
 public:

@@ -2,7 +2,6 @@
 
 #include "core/ASArray.h"
 #include "core/Convert.h"
-#include "core/Errors.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleMode.h"
 #include "defs/CardDefs.h"

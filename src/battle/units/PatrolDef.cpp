@@ -4,7 +4,6 @@
 #include "battle/units/BattleSquadDef.h"
 #include "core/ASArray.h"
 #include "core/Convert.h"
-#include "core/Errors.h"
 
 #include <algorithm>
 

@@ -21,43 +21,28 @@ BattleCards& cards() { return *UserManager::user->battleCards; }
 } // namespace
 
 // A card wherever it lies, in the deck or below it.
-class FocusOnCardUICommand : public TutorialCommand {
-public:
-    void execute(StateData& state) override {
-        const std::string type = text("cardType"), key = "Card." + type;
-        if (type.empty() || !screen()) return Log::Error("Unable to find card deck screen");
-        const auto deck = UIUtil::findUIElem<movie::MovieClip>(screen()->DeckSection(), "deck_anchor");
-        std::shared_ptr<movie::DisplayObject> card;
-        for (const MovieClipPtr& place : {screen()->LockedCardAnchor(), screen()->UnlockedCardAnchor(), deck})
-            if (!card && place) card = UIUtil::firstOfName(*place, key);
-        if (!card) return;
-        if (const auto part = UIUtil::findUIElem(std::dynamic_pointer_cast<movie::MovieClip>(card), text("children")))
-            card = part;
-        FocusOnUICommand::doFocus(card, state, *this, key);
-    }
-    REFLECTED_VIRTUAL(FocusOnCardUICommand);
-};
-TUTORIAL_COMMAND(FocusOnCardUICommand, "focusOnCardUI");
+TUTORIAL_STEP(FocusOnCardUICommand, "focusOnCardUI") {
+    const std::string type = text("cardType"), key = "Card." + type;
+    if (type.empty() || !screen()) return Log::Error("Unable to find card deck screen");
+    const auto deck = UIUtil::findUIElem<movie::MovieClip>(screen()->DeckSection(), "deck_anchor");
+    std::shared_ptr<movie::DisplayObject> card;
+    for (const MovieClipPtr& place : {screen()->LockedCardAnchor(), screen()->UnlockedCardAnchor(), deck})
+        if (!card && place) card = UIUtil::firstOfName(*place, key);
+    if (!card) return;
+    if (const auto part = UIUtil::findUIElem(std::dynamic_pointer_cast<movie::MovieClip>(card), text("children")))
+        card = part;
+    FocusOnUICommand::doFocus(card, data, *this, key);
+}
 
-class ScrollToCardCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (screen()) screen()->scrollToCard(text("cardType"));
-    }
-    REFLECTED_VIRTUAL(ScrollToCardCommand);
-};
-TUTORIAL_COMMAND(ScrollToCardCommand, "scrollToCard");
+TUTORIAL_STEP(ScrollToCardCommand, "scrollToCard") {
+    if (screen()) screen()->scrollToCard(text("cardType"));
+}
 
-class LoadDeckCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (!has("index")) return;
-        const int index = createData->getInteger("index", 0);
-        screen() ? screen()->loadDeck(index, true) : cards().loadDeck(index);
-    }
-    REFLECTED_VIRTUAL(LoadDeckCommand);
-};
-TUTORIAL_COMMAND(LoadDeckCommand, "loadDeck");
+TUTORIAL_STEP(LoadDeckCommand, "loadDeck") {
+    if (!has("index")) return;
+    const int index = createData->getInteger("index", 0);
+    screen() ? screen()->loadDeck(index, true) : cards().loadDeck(index);
+}
 
 // ---- what tutorials ask
 

@@ -12,7 +12,6 @@
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/UIUtil.h"
-#include "ui/UiEvents.h"
 
 #include <algorithm>
 

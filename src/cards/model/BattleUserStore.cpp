@@ -10,8 +10,6 @@
 
 namespace ZOL {
 
-using EventStats = BattleUserStore::EventStats;
-
 // ---- events
 
 namespace {

@@ -19,8 +19,6 @@ public:
     static constexpr const char* kGlobalStatID = "global";
     static constexpr const char* kEventIDPrefix = "ei_";
 
-    using EventStats = ZOL::EventStats;
-
     void setFromJsonObj(const ASObject& o);   // all of it
     void updateFromServer(const ASObject& o); // what it holds
 

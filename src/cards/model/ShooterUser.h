@@ -68,8 +68,8 @@ public:
 
     // ---- power gates
     SHPowerGateInfo getPowerGateInfo(const ShooterCampaignDef& campaign) const; // of what he wears
-    bool
-    getAnyWeaponPassPowergate(const ShooterCampaignDef* campaign) const; // of what he has; without gates, none does
+    // Of what he has; without gates, none does.
+    bool getAnyWeaponPassPowergate(const ShooterCampaignDef* campaign) const;
     bool isRegionUnlocked(std::int32_t region) const;
 
     // ---- the next steps, for both kinds of gear. Currencies don't count.

@@ -14,7 +14,6 @@ public:
     static constexpr const char* kKind = "villager_gen";
     // Set when the tutorial that takes over the gate begins and ends.
     static constexpr const char *kCookie_TutStart = "cts", *kCookie_TutEnd = "cte";
-    using AttempHireResults = ZOL::AttempHireResults;
 
     void setFromJSONObject(CityContext& city, const ActivityDef& activityDef, bool mapGUID,
                            const ASObject& obj) override;

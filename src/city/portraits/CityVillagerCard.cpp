@@ -164,7 +164,7 @@ void CityVillagerCard::_updateState() {
         setReady("scavenge_collect", false);
         return;
     }
-    const std::int64_t left = _activity->getFinishTimeSecs() - Gateway::instance()->getOffsetNowFrame();
+    const std::int64_t left = _activity->getFinishTimeSecs() - Gateway::getOffsetNowFrame();
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
                       left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(left));
     if (_hcButton && _state == State::Scavenging) _hcButton->setPrice(_activity->getFastCompleteCost().cur.hardC().val);

@@ -123,7 +123,7 @@ int BuildingUnit::getNotificationCount() const {
         return arrivals ? int(arrivals->genVillagers.size()) : 0;
     }
     if (unitDef->notifType != CityUnitDef::kNotif_Scavenging) return 0;
-    const std::int64_t now = Gateway::instance()->getOffsetNowFrame();
+    const std::int64_t now = Gateway::getOffsetNowFrame();
     int ready = 0;
     for (const auto& [id, activity] : context.activities) {
         auto* trip = dynamic_cast<ScavengeActivity*>(activity.get());
@@ -230,7 +230,7 @@ void BuildingUnit::endRushEffect(bool success) {
 // ---- a tap
 
 bool BuildingUnit::onPreSelect() {
-    const std::int64_t now = Gateway::instance()->getOffsetNowFrame();
+    const std::int64_t now = Gateway::getOffsetNowFrame();
     for (const auto& [id, activity] : city->getContext()->activities) {
         if (activity->unitGUID != unitGUID) continue;
         const ActivityPtr running = activity; // collecting may end it

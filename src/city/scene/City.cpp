@@ -175,7 +175,7 @@ void City::stepEffects(float dt) {
 // No second tap has followed.
 void City::stepPendingTap() {
     if (defs().doubleTapZoomMS <= 0 || !_lastTapUnit || _lastTapTime <= 0) return;
-    if (Gateway::instance()->getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS) return;
+    if (Gateway::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS) return;
     const CityUnitRef unit = _lastTapUnit;
     setPendingTap(nullptr);
     if (unit == _selectedUnit)

@@ -118,7 +118,7 @@ PromisePtr City::placeUnit(CityUnit& buildUnit, const std::vector<SGuid>& guids)
 void City::settle(CityUnit& unit, const std::vector<SGuid>& paidGuids) {
     const CityUnitDef& def = *unit.unitDef;
     std::vector<SGuid> guids = paidGuids;
-    const std::int64_t time = Gateway::instance()->getOffsetNowFrame();
+    const std::int64_t time = Gateway::getOffsetNowFrame();
     unit.preview = false;
     attachUnit(unit, true);
     const ObjectRef resourceResponse = ASObject::make();

@@ -2,7 +2,6 @@
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/City.h"
 #include "city/scene/CityEffect.h"
-#include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
 #include "defs/TutorialInterests.h"
@@ -72,7 +71,7 @@ void City::setBlockInteraction(bool block) {
 
 void City::setPendingTap(CityUnit* unit) {
     _lastTapUnit = unit;
-    _lastTapTime = unit ? Gateway::instance()->getOffsetNowMS() : 0;
+    _lastTapTime = unit ? Gateway::getOffsetNowMS() : 0;
 }
 
 // ---- taps
@@ -142,8 +141,8 @@ void City::tapUnit(CityUnit& unit) {
             selectUnit(&unit);
         return;
     }
-    const bool isInTime = isPending && defs().doubleTapZoomMS > 0 &&
-                          Gateway::instance()->getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS;
+    const bool isInTime =
+        isPending && defs().doubleTapZoomMS > 0 && Gateway::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS;
     if (!isInTime || isForbidden(TutorialManager::kBlockDoubleTapCamMovement))
         setPendingTap(&unit);
     else

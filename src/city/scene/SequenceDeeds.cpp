@@ -214,8 +214,7 @@ void CitySequenceActionHurtVillager::trigger(CitySequenceOwner& owner, CitySeque
         const std::int32_t amount = std::min(damage, villager->health - minHealth);
         if (amount <= 0) continue;
         Log::InfoFormat("Hurting villager {0} for {1} damage", villager->id.ToString(), amount);
-        owner.city().getContext()->changeVillagerHealth(villager->id, -amount, Gateway::instance()->getOffsetNowFrame(),
-                                                        true);
+        owner.city().getContext()->changeVillagerHealth(villager->id, -amount, Gateway::getOffsetNowFrame(), true);
     }
 }
 

@@ -17,7 +17,7 @@ using namespace QuenCore;
 namespace {
 
 const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+std::int64_t now() { return Gateway::getOffsetNowFrame(); }
 
 } // namespace
 

@@ -24,7 +24,7 @@ namespace {
 
 constexpr const char* kPlaces[] = {"loc_circle_a", "loc_circle_b", "loc_circle_c", "loc_circle_2a", "loc_circle_2b"};
 
-std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+std::int64_t now() { return Gateway::getOffsetNowFrame(); }
 
 std::string countText(std::size_t villagers, int max) {
     return LocaleManager::text("villager_panel_count",

@@ -39,7 +39,7 @@ constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/C
                                          "UI/ComponentsCards_shared.swf"};
 
 const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+std::int64_t now() { return Gateway::getOffsetNowFrame(); }
 
 // All that there is, for developers: with the D key.
 void openDebugInventory(CityScreen& city) {

@@ -26,7 +26,7 @@ using Def = CityIconDef;
 
 namespace {
 
-std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+std::int64_t now() { return Gateway::getOffsetNowFrame(); }
 
 } // namespace
 

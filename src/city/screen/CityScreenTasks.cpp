@@ -20,7 +20,7 @@ using TaskPtr = std::shared_ptr<AssignActionActivity>;
 
 namespace {
 
-std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+std::int64_t now() { return Gateway::getOffsetNowFrame(); }
 
 struct TaskWords {
     const char *texts, *sound;

@@ -56,12 +56,12 @@ T& anyOf(const std::vector<T*>& choices) {
 
 class FocusOnBuildingCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         if (!city()) return release(nullptr); // its arrow doesn't outlive it
         CityUnit* building = has("type") ? city()->getUnitByType(text("type"), flag("temporary"))
                              : has("id") ? city()->getUnit(text("id"))
                                          : nullptr;
-        if (building) point(*building, state, flag("moveCam", true), 1);
+        if (building) point(*building, data, flag("moveCam", true), 1);
         release(building);
     }
     REFLECTED_VIRTUAL(FocusOnBuildingCommand);
@@ -69,7 +69,7 @@ public:
 protected:
     std::string key() const { return text("arrowID", "building_select"); }
 
-    void point(const CityUnit& building, StateData& state, bool movesCamera, float cameraOffset) const {
+    void point(const CityUnit& building, StateData& data, bool movesCamera, float cameraOffset) const {
         const Vector2 offset{number("xOffsetCam", cameraOffset), number("zOffsetCam", -cameraOffset)};
         if (movesCamera && has("zoom")) {
             const float zoom = number("zoom");
@@ -89,10 +89,10 @@ protected:
                                          {number("xExtent", 8), number("yExtent", 2), 0}};
             overlay->setWorldCut(&cut, flag("removeExistingWorldCuts", true), 0);
         }
-        if (flag("manual") || !state.state) return;
+        if (flag("manual") || !data.state) return;
         const auto clear = std::make_shared<FocusOnBuildingCommand>();
         clear->createData = ASObject::make({{"arrowID", key()}, {"clear", true}});
-        state.state->cleanupCommands.push_back(clear);
+        data.state->cleanupCommands.push_back(clear);
     }
 
     void release(CityUnit* building) const {
@@ -110,11 +110,11 @@ TUTORIAL_COMMAND(FocusOnBuildingCommand, "focusOnBuilding");
 // The pile that is nearest to the middle of the screen, or a cheaper one that comes later.
 class FocusOnDebrisCommand : public FocusOnBuildingCommand {
 public:
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         if (!city()) return;
         BuildingUnit* debris = find();
         if (debris) {
-            point(*debris, state, true, 2);
+            point(*debris, data, true, 2);
             if (flag("select")) city()->selectUnit(debris);
         }
         release(debris);
@@ -143,10 +143,10 @@ TUTORIAL_COMMAND_OF(FocusOnDebrisCommand, FocusOnBuildingCommand, "focusOnDebris
 // The one whose improvement costs least, of those that can be improved now.
 class FocusOnUpgradeCommand : public FocusOnBuildingCommand {
 public:
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         if (!city()) return release(nullptr);
         BuildingUnit* building = find();
-        if (building) point(*building, state, flag("moveCam", true), 1);
+        if (building) point(*building, data, flag("moveCam", true), 1);
         release(building);
     }
     REFLECTED_VIRTUAL(FocusOnUpgradeCommand);
@@ -169,9 +169,9 @@ TUTORIAL_COMMAND_OF(FocusOnUpgradeCommand, FocusOnBuildingCommand, "focusOnUpgra
 
 class FocusOnWorkerCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         if (!city()) return;
-        if (const VillagerUnit* villager = find(state))
+        if (const VillagerUnit* villager = find(data))
             camera().panToPosition({villager->worldPosition.x, villager->worldPosition.z}, 1, {}, true);
         else
             Log::Warn("[FocusOnWorkerCommand] villager is null: " + createData->ToString());
@@ -179,9 +179,9 @@ public:
     REFLECTED_VIRTUAL(FocusOnWorkerCommand);
 
 private:
-    const VillagerUnit* find(const StateData& state) const {
+    const VillagerUnit* find(const StateData& data) const {
         if (text("target") == "picked") {
-            const Value& picked = state.values->get("picked");
+            const Value& picked = data.values->get("picked");
             return picked.is<SGuid>() ? city()->getUnitOfType<VillagerUnit>(picked.as<SGuid>()) : nullptr;
         }
         const std::string id = text("id");
@@ -195,7 +195,7 @@ TUTORIAL_COMMAND(FocusOnWorkerCommand, "focusOnWorker");
 // Somebody who has time; if need be, somebody from his work.
 class PickVillager : public TutorialCommand {
 public:
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         if (!city() || !context()) return;
         for (const bool mayWork : {false, true}) {
             std::vector<Villager*> free;
@@ -204,7 +204,7 @@ public:
             if (free.empty()) continue;
             const SGuid& picked = anyOf(free).id;
             Log::Info("Picked villager " + picked.ToString());
-            state.values->put("picked", Value::of(picked));
+            data.values->put("picked", Value::of(picked));
             return;
         }
         Log::Warn("Failed to find villager to pick");
@@ -223,7 +223,7 @@ TUTORIAL_COMMAND(PickVillager, "pickVillager");
 
 class StartCitySequence : public TutorialCommand {
 public:
-    void execute(StateData& state) override {
+    void execute(StateData& data) override {
         if (!city()) return;
         const std::string place = text("building"), target = text("target");
         BuildingUnit* building = find(place);
@@ -241,7 +241,7 @@ public:
             else
                 Log::Warn("Failed to find villager for StartCitySequence");
         } else if (target == "picked") {
-            const Value& picked = state.values->get("picked");
+            const Value& picked = data.values->get("picked");
             auto* unit = picked.is<SGuid>() ? city()->getUnitOfType<DynamicUnit>(picked.as<SGuid>()) : nullptr;
             if (!unit) Log::Warn("No picked unit to use for sequence");
             _playSequence(owner, unit);
@@ -286,20 +286,15 @@ private:
 };
 TUTORIAL_COMMAND(StartCitySequence, "startCitySequence");
 
-class KillWorkerCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        auto* unit = city() ? dynamic_cast<VillagerUnit*>(city()->getUnit(text("id"))) : nullptr;
-        if (!unit) return;
-        if (!flag("playAnim", true)) return unit->destroy(true);
-        unit->queueAnimation(defs().infectedAnimationDeath, defs().infectedDeathDuration, [unit] {
-            unit->destroy(true);
-            return false;
-        });
-    }
-    REFLECTED_VIRTUAL(KillWorkerCommand);
-};
-TUTORIAL_COMMAND(KillWorkerCommand, "killWorker");
+TUTORIAL_STEP(KillWorkerCommand, "killWorker") {
+    auto* unit = city() ? dynamic_cast<VillagerUnit*>(city()->getUnit(text("id"))) : nullptr;
+    if (!unit) return;
+    if (!flag("playAnim", true)) return unit->destroy(true);
+    unit->queueAnimation(defs().infectedAnimationDeath, defs().infectedDeathDuration, [unit] {
+        unit->destroy(true);
+        return false;
+    });
+}
 
 class MoveWorkerCommand : public TutorialCommand {
 public:
@@ -347,89 +342,44 @@ TUTORIAL_COMMAND_OF(SpawnWorkerCommand, MoveWorkerCommand, "spawnWorker");
 
 // ---- who comes to the gate
 
-class SpawnGateVillager : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (GateUnit* gate = city() ? city()->getUnitByClass<GateUnit>(false) : nullptr)
-            gate->spawnVillagerUnit(SGuid::newSGuid(text("id"), SGuid::kTypeUnit), flag("instant"));
-    }
-    REFLECTED_VIRTUAL(SpawnGateVillager);
-};
-TUTORIAL_COMMAND(SpawnGateVillager, "spawnGateVillager");
+TUTORIAL_STEP(SpawnGateVillager, "spawnGateVillager") {
+    if (GateUnit* gate = city() ? city()->getUnitByClass<GateUnit>(false) : nullptr)
+        gate->spawnVillagerUnit(SGuid::newSGuid(text("id"), SGuid::kTypeUnit), flag("instant"));
+}
 
-class ClearGateVillagers : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (GateUnit* gate = city() ? city()->getUnitByClass<GateUnit>(false) : nullptr) gate->clearVillagerUnits();
-    }
-    REFLECTED_VIRTUAL(ClearGateVillagers);
-};
-TUTORIAL_COMMAND(ClearGateVillagers, "clearGateVillagers");
+TUTORIAL_STEP(ClearGateVillagers, "clearGateVillagers") {
+    if (GateUnit* gate = city() ? city()->getUnitByClass<GateUnit>(false) : nullptr) gate->clearVillagerUnits();
+}
 
-class BeginVillagerGenTutCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const auto gate = activity<VillagerGenActivity>()) gate->beginVillagerGenTut();
-    }
-    REFLECTED_VIRTUAL(BeginVillagerGenTutCommand);
-};
-TUTORIAL_COMMAND(BeginVillagerGenTutCommand, "beginVillagerGenTut");
+TUTORIAL_STEP(BeginVillagerGenTutCommand, "beginVillagerGenTut") {
+    if (const auto gate = activity<VillagerGenActivity>()) gate->beginVillagerGenTut();
+}
 
-class EndVillagerGenTutCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const auto gate = activity<VillagerGenActivity>()) gate->endVillagerGenTut();
-    }
-    REFLECTED_VIRTUAL(EndVillagerGenTutCommand);
-};
-TUTORIAL_COMMAND(EndVillagerGenTutCommand, "endVillagerGenTut");
+TUTORIAL_STEP(EndVillagerGenTutCommand, "endVillagerGenTut") {
+    if (const auto gate = activity<VillagerGenActivity>()) gate->endVillagerGenTut();
+}
 
-class BeginZombieGenTutCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const auto dead = activity<ZombieSpawnActivity>()) dead->beginZombieGenTut(int(number("num")));
-    }
-    REFLECTED_VIRTUAL(BeginZombieGenTutCommand);
-};
-TUTORIAL_COMMAND(BeginZombieGenTutCommand, "beginZombieGenTut");
+TUTORIAL_STEP(BeginZombieGenTutCommand, "beginZombieGenTut") {
+    if (const auto dead = activity<ZombieSpawnActivity>()) dead->beginZombieGenTut(int(number("num")));
+}
 
-class EndZombieGenTutCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (const auto dead = activity<ZombieSpawnActivity>()) dead->endZombieGenTut();
-    }
-    REFLECTED_VIRTUAL(EndZombieGenTutCommand);
-};
-TUTORIAL_COMMAND(EndZombieGenTutCommand, "endZombieGenTut");
+TUTORIAL_STEP(EndZombieGenTutCommand, "endZombieGenTut") {
+    if (const auto dead = activity<ZombieSpawnActivity>()) dead->endZombieGenTut();
+}
 
 // ---- what can be tapped. These hold until another step takes them back.
 
-class BlockUnitSelection : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (city()) city()->setBlockUnitSelection(flag("enabled"));
-    }
-    REFLECTED_VIRTUAL(BlockUnitSelection);
-};
-TUTORIAL_COMMAND(BlockUnitSelection, "blockUnitSelection");
+TUTORIAL_STEP(BlockUnitSelection, "blockUnitSelection") {
+    if (city()) city()->setBlockUnitSelection(flag("enabled"));
+}
 
-class BlockUnitMovement : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (city()) city()->setBlockUnitMovement(flag("enabled"));
-    }
-    REFLECTED_VIRTUAL(BlockUnitMovement);
-};
-TUTORIAL_COMMAND(BlockUnitMovement, "blockUnitMovement");
+TUTORIAL_STEP(BlockUnitMovement, "blockUnitMovement") {
+    if (city()) city()->setBlockUnitMovement(flag("enabled"));
+}
 
-class DeselectUnitCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (city()) city()->deselectUnit();
-    }
-    REFLECTED_VIRTUAL(DeselectUnitCommand);
-};
-TUTORIAL_COMMAND(DeselectUnitCommand, "deselectUnit");
+TUTORIAL_STEP(DeselectUnitCommand, "deselectUnit") {
+    if (city()) city()->deselectUnit();
+}
 
 // Of what the selected building offers.
 class BuildingButtonCommand : public TutorialCommand {
@@ -470,23 +420,13 @@ TUTORIAL_COMMAND(BuildingButtonCommand, "buildingButtonDisable");
 
 // ---- resources
 
-class SetResourceAmountCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (context()) context()->setCityResource(text("name"), createData->getLong("value", 0), true);
-    }
-    REFLECTED_VIRTUAL(SetResourceAmountCommand);
-};
-TUTORIAL_COMMAND(SetResourceAmountCommand, "setResourceAmount");
+TUTORIAL_STEP(SetResourceAmountCommand, "setResourceAmount") {
+    if (context()) context()->setCityResource(text("name"), createData->getLong("value", 0), true);
+}
 
-class SetResourceEnabledCommand : public TutorialCommand {
-public:
-    void execute(StateData&) override {
-        if (context()) context()->setResourceEnabled(text("name"));
-    }
-    REFLECTED_VIRTUAL(SetResourceEnabledCommand);
-};
-TUTORIAL_COMMAND(SetResourceEnabledCommand, "setResourceEnabled");
+TUTORIAL_STEP(SetResourceEnabledCommand, "setResourceEnabled") {
+    if (context()) context()->setResourceEnabled(text("name"));
+}
 
 class CityLogTutorialCommand : public LogTutorialCommand {
 public:

@@ -1,7 +1,6 @@
 #include "platform/engine/App.h"
 
 #include "platform/engine/Clock.h"
-#include "platform/engine/Console.h"
 #include "platform/engine/Guard.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/MainThread.h"

@@ -21,8 +21,8 @@ namespace engine::App {
 //     destroyed objects go; sound follows the objects
 //     cameras draw, then the movie layer; TOOLS
 //     calls that waited for the end of the frame: the picture is complete and can be read
-//     the picture is shown; destroyed objects go; changed preferences are written; the scene is loaded anew, if asked
-//     for
+//     the picture is shown; destroyed objects go; changed preferences are written
+//     the scene is loaded anew, if asked for
 // The parts in capitals are for others to join.
 enum class Step {
     Input,  // fingers and keys, as they stay for the whole frame

@@ -23,13 +23,15 @@ constexpr float kFramesPerSecond = 60; // of the bar, which has a hundred
 
 float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::getQuestProgress(quest) * 100)); }
 
-// Who looks at the list needs no notices.
+// Who looks at the list needs no notices, and another day's quest has nothing to tell yet.
 ScreenPtr showNext() {
     std::vector<QuestPtr>& waiting = UserManager::user->quests->notices;
     if (waiting.empty()) return nullptr;
     const QuestPtr quest = waiting.front();
     waiting.erase(waiting.begin());
-    if (quest->collected || ScreenManager::instance()->getFirstScreen<QuestsScreen>()) return nullptr;
+    if (quest->collected || Quests::getQuestProgress(*quest) == 0 ||
+        ScreenManager::instance()->getFirstScreen<QuestsScreen>())
+        return nullptr;
     return QuestNotificationScreen::factory(quest);
 }
 

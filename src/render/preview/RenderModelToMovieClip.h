@@ -1,8 +1,8 @@
 // Base of previews that show models by their resources' names, with a camera that fingers turn round them. A derived
 // class says which models belong to its data:
 //     struct Trophy : RenderModelToMovieClip<TrophyDef> {
-//         Trophy(const Clip& clip, Data def) : RenderModelToMovieClip(renderToTextureFactory(clip)) {
-//         setRenderData(def); }
+//         explicit Trophy(const Clip& clip) : RenderModelToMovieClip(renderToTextureFactory(clip)) {}
+//         std::vector<std::string> getModelResourceNames() const override { return {renderData->model}; }
 //         ...
 #pragma once
 

@@ -16,6 +16,15 @@ void LocatorIndicators::reset(BaseTarget* baseTargetParam, movie::Point anchor) 
     _stillAlive = _baseTarget;
     clip->setVisible(_stillAlive);
     clip->alpha = 0;
+    _isNeeded = _givesWay = false;
+}
+
+void LocatorIndicators::giveWayTo(std::span<LocatorIndicators* const> others) {
+    const float apart = _givesWay ? 24 : 18; // degrees, so that none flickers
+    _givesWay = std::ranges::any_of(others, [&](const LocatorIndicators* other) {
+        return other->_isNeeded && !other->_givesWay &&
+               std::abs(std::remainder(other->clip->rotation() - clip->rotation(), 360.0f)) < apart;
+    });
 }
 
 bool LocatorIndicators::update(float dt) {
@@ -26,7 +35,9 @@ bool LocatorIndicators::update(float dt) {
     clip->setVisible(true);
     const auto* target = dynamic_cast<const Target*>(_baseTarget);
     const bool isTrackable = !_baseTarget->IsDead() && !(target && target->disabled);
-    clip->alpha = engine::moveTowards(clip->alpha, isTrackable ? pointAtTarget() : 0, kfRateOfAlphaChange * dt);
+    const float wanted = isTrackable ? pointAtTarget() : 0;
+    _isNeeded = wanted > 0;
+    clip->alpha = engine::moveTowards(clip->alpha, _givesWay ? 0 : wanted, kfRateOfAlphaChange * dt);
     return false;
 }
 

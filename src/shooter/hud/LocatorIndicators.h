@@ -4,6 +4,8 @@
 
 #include "shooter/hud/UIPoolAsset.h"
 
+#include <span>
+
 namespace ZOL {
 class BaseTarget;
 }
@@ -17,12 +19,14 @@ public:
     void reset(BaseTarget* baseTargetParam, movie::Point anchor);
     BaseTarget* baseTarget() const { return _baseTarget; }
     void setStillAlive(bool stillAlive) { _stillAlive = stillAlive; }
+    // When somebody points there already: a crowd would be a heap of arrows.
+    void giveWayTo(std::span<LocatorIndicators* const> others);
     bool update(float dt) override;
 
 private:
     float pointAtTarget(); // gives how clearly it is to be seen
 
-    bool _stillAlive = false;
+    bool _stillAlive = false, _isNeeded = false, _givesWay = false;
     BaseTarget* _baseTarget = nullptr;
 };
 

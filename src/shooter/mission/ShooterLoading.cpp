@@ -6,7 +6,6 @@
 #include "content/ResourceManager.h"
 #include "core/Log.h"
 #include "net/UserManager.h"
-#include "platform/engine/Clock.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Graphics.h"

@@ -145,6 +145,7 @@ void ShooterHud::updateAmmo(const WeaponEquip& weapon, bool changed) {
     if (std::exchange(_lastReloadTimer, weapon.reloadTimer) != weapon.reloadTimer || changed) {
         const bool hasTime = stats.reloadTime > SFix::Zero;
         UIUtil::setCooldownBar(_reloadProgress, hasTime ? float(weapon.reloadTimer / stats.reloadTime) : 0);
+        if (_reloadProgress) _reloadProgress->setVisible(weapon.reloadTimer > SFix::Zero);
     }
 }
 

@@ -325,6 +325,11 @@ void ShooterHud::_updateUILocatorIndicators(std::int32_t categories, const Pool<
         else if (const auto arrow = pool->getFree(ShooterDefs::getUIAsset(defs, 0)))
             arrow->reset(target, crosshair());
     }
+    Scratch<LocatorIndicators*> earlier;
+    for (const auto& arrow : pool->activeAssets) {
+        arrow->giveWayTo(*earlier);
+        earlier->push_back(arrow.get());
+    }
 }
 
 void ShooterHud::_updateProjectedIcons(float dt) {

@@ -11,7 +11,6 @@
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
-#include "platform/engine/Preferences.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"

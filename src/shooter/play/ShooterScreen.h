@@ -1,5 +1,5 @@
 // The screen of one mission with a gun:
-//     ShooterScreen::factory(this, campaign, nullptr, false, false, false);   // null: the energy is missing
+//     ShooterScreen::factory(*this, campaign, nullptr, false, false, false);  // null: the energy is missing
 // Scripts open it by its name with {"campaignID": "sh1"}, and {"weapon": "shotgun"} beside that to be lent one.
 //
 // It drives the mission, which knows nothing of it: see ShooterManager. ShooterScreen.cpp has opening, loading, the
@@ -146,6 +146,7 @@ private:
     static bool _isGuiTouch(engine::Vector2 position);
     void onTap(gestures::TapGesture& gesture);
     void onDrag(gestures::DragGesture& gesture);
+    bool isResting(const gestures::Finger& finger);
     bool pinch(int fingerCount, float& inches);
     void _endPinch();
     bool _isShooterActive() const;
@@ -155,6 +156,7 @@ private:
     bool _pinchToZoom = true, _tapToShoot = false;
     int fingerId = -1;                             // on the slider; −1: none
     int ignoreFinger = -1;                         // has left it, and neither shoots nor turns any more
+    int restingFinger = -1;                        // lay there alone and still before another one came
     std::vector<const gestures::Finger*> _turning; // the others, in this event
     bool _isPinching = false;
     float _lastPinchGap = 0; // pixels

@@ -220,10 +220,13 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     if (!_isShooterActive()) return;
     const Finger& finger = gesture.fingers.front();
     if (gesture.state == GestureState::Started) {
-        if (finger.index == ignoreFinger) ignoreFinger = kNoFinger; // it has come down anew
+        for (int* const former : {&ignoreFinger, &restingFinger}) // it has come down anew
+            if (finger.index == *former) *former = kNoFinger;
         grabSlider(finger);
         return;
     }
+    const bool isLong = gesture.state == GestureState::Failed && gesture.seconds > _defs->tapMaxTime;
+    if (isLong && gestures::Gestures::fingers().size() == 1) restingFinger = finger.index;
     if (!_tapToShoot || gesture.state != GestureState::Ended) return;
     if (finger.index == fingerId || finger.index == ignoreFinger) return;
     const WeaponEquip* const weapon = player().getWeapon();
@@ -248,7 +251,9 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
     }
     _turning.clear();
     for (const Finger& finger : gesture.fingers)
-        if (finger.index != fingerId && finger.index != ignoreFinger) _turning.push_back(&finger);
+        if (finger.index != fingerId && finger.index != ignoreFinger &&
+            (gesture.fingers.size() == 1 || !isResting(finger)))
+            _turning.push_back(&finger);
     ignoreFinger = kNoFinger;
 
     float inches = _pixelsToInches;
@@ -263,6 +268,14 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
     const float faster = std::max(length - _accelerateThreshold, 0.0f) * (_accelerationMulti - 1);
     moved *= inches * (1 + faster) * _rotationPerInch;
     if (!player().isPulling() && !player().controlFreeze) player().setRotDelta(moved.x, moved.y);
+}
+
+// A thumb that lies on the glass makes no pinch of what the other one does, until it moves.
+bool ShooterScreen::isResting(const Finger& finger) {
+    constexpr float kStill = 0.1f; // inches
+    if (finger.index != restingFinger) return false;
+    if ((finger.position - finger.startPosition).length() * _pixelsToInches > kStill) restingFinger = kNoFinger;
+    return restingFinger != kNoFinger;
 }
 
 // False while it is so strong that the view stands still.

@@ -41,13 +41,13 @@ TargetUtils::Focus focusOf(const ShooterScreen& mission, const std::string& def,
 // Does nothing without a mission and its player.
 class ShooterCommand : public TutorialCommand {
 public:
-    void execute(StateData& state) final {
+    void execute(StateData& data) final {
         ShooterScreen* mission = screen();
-        if (ShooterPlayer* player = playerOf(mission)) run(state, *mission, *mission->mission(), *player);
+        if (ShooterPlayer* player = playerOf(mission)) run(data, *mission, *mission->mission(), *player);
     }
 
 protected:
-    virtual void run(StateData& state, ShooterScreen& screen, ShooterManager& mission, ShooterPlayer& player) = 0;
+    virtual void run(StateData& data, ShooterScreen& screen, ShooterManager& mission, ShooterPlayer& player) = 0;
     // Calls it with the key's value, if the step has it.
     template<class Set>
     void setFlag(const char* key, const Set& set) const {
@@ -58,103 +58,65 @@ protected:
     }
 };
 
+// A TUTORIAL_STEP that is one of these.
+#define SHOOTER_STEP(Class, name)                                                                                      \
+    class Class : public ShooterCommand {                                                                              \
+        void run(StateData&, ShooterScreen&, ShooterManager&, ShooterPlayer&) override;                                \
+                                                                                                                       \
+    public:                                                                                                            \
+        REFLECTED_VIRTUAL(Class);                                                                                      \
+    };                                                                                                                 \
+    TUTORIAL_COMMAND(Class, name);                                                                                     \
+    void Class::run([[maybe_unused]] StateData& data, [[maybe_unused]] ShooterScreen& screen,                          \
+                    [[maybe_unused]] ShooterManager& mission, [[maybe_unused]] ShooterPlayer& player)
+
 // ---- the mission
 
-class ShootPauseShooterCommand : public ShooterCommand {
-    void run(StateData&, ShooterScreen& screen, ShooterManager& mission, ShooterPlayer&) override {
-        setFlag("pause", [&](bool pause) { pause ? mission.pause() : mission.resume(); });
-        setFlag("pauseControlActive", screen.pauseControlActive);
-    }
+SHOOTER_STEP(ShootPauseShooterCommand, "sPauseShooter") {
+    setFlag("pause", [&](bool pause) { pause ? mission.pause() : mission.resume(); });
+    setFlag("pauseControlActive", screen.pauseControlActive);
+}
 
-public:
-    REFLECTED_VIRTUAL(ShootPauseShooterCommand);
-};
-TUTORIAL_COMMAND(ShootPauseShooterCommand, "sPauseShooter");
+SHOOTER_STEP(ShootManagerEditCommand, "sManagerEdit") {
+    setFlag("targetLogic", [&](bool on) { mission.enableTargetLogic(on); });
+    setFlag("eventListen", [&](bool on) { mission.enableTutorialEvents(on); });
+    setFlag("objectiveFreeze", [&](bool on) { mission.disableObjectives(on); });
+    setFlag("gameCamFreeze", [&](bool on) { mission.disableGameCamera(on); });
+}
 
-class ShootManagerEditCommand : public ShooterCommand {
-    void run(StateData&, ShooterScreen&, ShooterManager& mission, ShooterPlayer&) override {
-        setFlag("targetLogic", [&](bool on) { mission.enableTargetLogic(on); });
-        setFlag("eventListen", [&](bool on) { mission.enableTutorialEvents(on); });
-        setFlag("objectiveFreeze", [&](bool on) { mission.disableObjectives(on); });
-        setFlag("gameCamFreeze", [&](bool on) { mission.disableGameCamera(on); });
-    }
+SHOOTER_STEP(ShootSetTimeScaleCommand, "sSetTimeScale") {
+    if (has("scale")) mission.forceTimeScale(SFix::Parse(createData->get("scale")));
+    if (has("weaponScale")) mission.forceWeaponTimeScale(SFix::Parse(createData->get("weaponScale")));
+}
 
-public:
-    REFLECTED_VIRTUAL(ShootManagerEditCommand);
-};
-TUTORIAL_COMMAND(ShootManagerEditCommand, "sManagerEdit");
-
-class ShootSetTimeScaleCommand : public ShooterCommand {
-    void run(StateData&, ShooterScreen&, ShooterManager& mission, ShooterPlayer&) override {
-        if (has("scale")) mission.forceTimeScale(SFix::Parse(createData->get("scale")));
-        if (has("weaponScale")) mission.forceWeaponTimeScale(SFix::Parse(createData->get("weaponScale")));
-    }
-
-public:
-    REFLECTED_VIRTUAL(ShootSetTimeScaleCommand);
-};
-TUTORIAL_COMMAND(ShootSetTimeScaleCommand, "sSetTimeScale");
-
-class ShootWinCommand : public ShooterCommand {
-    void run(StateData&, ShooterScreen&, ShooterManager& mission, ShooterPlayer&) override {
-        mission.cheatForceFinishWin();
-    }
-
-public:
-    REFLECTED_VIRTUAL(ShootWinCommand);
-};
-TUTORIAL_COMMAND(ShootWinCommand, "sWin");
+SHOOTER_STEP(ShootWinCommand, "sWin") { mission.cheatForceFinishWin(); }
 
 // ---- the player
 
-class ShootKillPlayerCommand : public ShooterCommand {
-    void run(StateData&, ShooterScreen&, ShooterManager&, ShooterPlayer& player) override { player.Kill(); }
+SHOOTER_STEP(ShootKillPlayerCommand, "sKillPlayer") { player.Kill(); }
 
-public:
-    REFLECTED_VIRTUAL(ShootKillPlayerCommand);
-};
-TUTORIAL_COMMAND(ShootKillPlayerCommand, "sKillPlayer");
+SHOOTER_STEP(ShootFreezePlayer, "sFreezePlayer") {
+    setFlag("view", player.viewFreeze);
+    setFlag("control", player.controlFreeze);
+    setFlag("shoot", player.shootFreeze);
+    setFlag("ability", player.abilityFreeze);
+    setFlag("zoom", [&](bool blocked) { screen.setZoomSliderBlockedTutorial(blocked); });
+}
 
-class ShootFreezePlayer : public ShooterCommand {
-    void run(StateData&, ShooterScreen& screen, ShooterManager&, ShooterPlayer& player) override {
-        setFlag("view", player.viewFreeze);
-        setFlag("control", player.controlFreeze);
-        setFlag("shoot", player.shootFreeze);
-        setFlag("ability", player.abilityFreeze);
-        setFlag("zoom", [&](bool blocked) { screen.setZoomSliderBlockedTutorial(blocked); });
-    }
+SHOOTER_STEP(ShootPowerupPlayer, "sPowerupPlayer") {
+    setFlag("ability", player.powerAbilityEndless);
+    setFlag("ammo", player.powerAmmoInfinite);
+    setFlag("noCriticals", player.powerNoCriticals);
+    setFlag("allCriticals", player.powerAllCriticals);
+    setFlag("invincible", player.powerInvincible);
+    setFlag("viewCamWorldOffset", player.powerViewCamWorldOffset);
+}
 
-public:
-    REFLECTED_VIRTUAL(ShootFreezePlayer);
-};
-TUTORIAL_COMMAND(ShootFreezePlayer, "sFreezePlayer");
-
-class ShootPowerupPlayer : public ShooterCommand {
-    void run(StateData&, ShooterScreen&, ShooterManager&, ShooterPlayer& player) override {
-        setFlag("ability", player.powerAbilityEndless);
-        setFlag("ammo", player.powerAmmoInfinite);
-        setFlag("noCriticals", player.powerNoCriticals);
-        setFlag("allCriticals", player.powerAllCriticals);
-        setFlag("invincible", player.powerInvincible);
-        setFlag("viewCamWorldOffset", player.powerViewCamWorldOffset);
-    }
-
-public:
-    REFLECTED_VIRTUAL(ShootPowerupPlayer);
-};
-TUTORIAL_COMMAND(ShootPowerupPlayer, "sPowerupPlayer");
-
-class ShootPlayerWeaponEdit : public ShooterCommand {
-    void run(StateData&, ShooterScreen& screen, ShooterManager&, ShooterPlayer& player) override {
-        if (!has("zoom") || !player.getActiveWeapon()) return;
-        player.getActiveWeapon()->SetZoomByPercentage(number("zoom"));
-        screen.matchSliderToZoom();
-    }
-
-public:
-    REFLECTED_VIRTUAL(ShootPlayerWeaponEdit);
-};
-TUTORIAL_COMMAND(ShootPlayerWeaponEdit, "sPlayerWeaponEdit");
+SHOOTER_STEP(ShootPlayerWeaponEdit, "sPlayerWeaponEdit") {
+    if (!has("zoom") || !player.getActiveWeapon()) return;
+    player.getActiveWeapon()->SetZoomByPercentage(number("zoom"));
+    screen.matchSliderToZoom();
+}
 
 // Where he can look: around a target, or at angles of the step's own. "reset" gives back what the objective allows.
 class ShootPlayerRestrictions : public ShooterCommand {
@@ -267,7 +229,7 @@ public:
     REFLECTED_VIRTUAL(ShootFocusOnTargetCommand);
 
 private:
-    void run(StateData& state, ShooterScreen& screen, ShooterManager&, ShooterPlayer&) override {
+    void run(StateData& data, ShooterScreen& screen, ShooterManager&, ShooterPlayer&) override {
         TutorialScreen* overlay = TutorialScreen::instance();
         if (!overlay) return;
         if (flag("clear")) overlay->setWorldCut(nullptr, true, 0);
@@ -281,36 +243,30 @@ private:
         const std::string key = text("arrowID", "targetFocus");
         overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")), key,
                                middle, number("xOffset"), number("yOffset"), number("rotation"));
-        if (flag("manual") || !state.state) return;
+        if (flag("manual") || !data.state) return;
         const auto removal = std::make_shared<RemoveFocusCommand>();
         removal->createData->put("target", key);
-        state.state->cleanupCommands.push_back(removal);
+        data.state->cleanupCommands.push_back(removal);
     }
 };
 TUTORIAL_COMMAND(ShootFocusOnTargetCommand, "sFocusOnTarget", FIELD(def), FIELD(logicID));
 
 // Whether somebody has got hold of the player, or of a target.
-class ShootCheckSlotsCommand : public ShooterCommand {
-    void run(StateData&, ShooterScreen&, ShooterManager& mission, ShooterPlayer& player) override {
-        if (!has("player") && !has("id") && !has("logicID")) {
-            Log::Error("sCheckSlots command didn't specify a Target");
-            return TutorialManager::sendInterest(TutorialInterests::kShooterSlotCheckFail, nullptr);
-        }
-        const BaseTarget* held =
-            flag("player") ? &player
-            : has("id")    ? static_cast<const BaseTarget*>(mission.getTargetByDefId(text("id")))
-                           : mission.getTargetByID(ShooterID::Factory::Deserialize(createData->get("logicID")));
-        const auto slot = flag("pin") ? MoveSlotType::Pin : flag("melee") ? MoveSlotType::Melee : MoveSlotType::All;
-        const bool isHeld = held && held->moveSlots && held->moveSlots->isSlotOccupied(slot);
-        TutorialManager::sendInterest(isHeld ? TutorialInterests::kShooterSlotCheckPass
-                                             : TutorialInterests::kShooterSlotCheckFail,
-                                      has("data") ? ASObject::make({{"target", createData->get("data")}}) : nullptr);
+SHOOTER_STEP(ShootCheckSlotsCommand, "sCheckSlots") {
+    if (!has("player") && !has("id") && !has("logicID")) {
+        Log::Error("sCheckSlots command didn't specify a Target");
+        return TutorialManager::sendInterest(TutorialInterests::kShooterSlotCheckFail, nullptr);
     }
-
-public:
-    REFLECTED_VIRTUAL(ShootCheckSlotsCommand);
-};
-TUTORIAL_COMMAND(ShootCheckSlotsCommand, "sCheckSlots");
+    const BaseTarget* held = flag("player") ? &player
+                             : has("id")
+                                 ? static_cast<const BaseTarget*>(mission.getTargetByDefId(text("id")))
+                                 : mission.getTargetByID(ShooterID::Factory::Deserialize(createData->get("logicID")));
+    const auto slot = flag("pin") ? MoveSlotType::Pin : flag("melee") ? MoveSlotType::Melee : MoveSlotType::All;
+    const bool isHeld = held && held->moveSlots && held->moveSlots->isSlotOccupied(slot);
+    TutorialManager::sendInterest(isHeld ? TutorialInterests::kShooterSlotCheckPass
+                                         : TutorialInterests::kShooterSlotCheckFail,
+                                  has("data") ? ASObject::make({{"target", createData->get("data")}}) : nullptr);
+}
 
 // ---- models
 
@@ -361,31 +317,19 @@ TUTORIAL_COMMAND(ShootConvertToModel, "sConvertToModel", FIELD(path));
 
 // ---- alerts
 
-class ShootToggleAlertSystem : public ShooterCommand {
-    void run(StateData&, ShooterScreen& screen, ShooterManager&, ShooterPlayer&) override {
-        SHGameComps::AlertSystem* alerts = screen.alertSystem();
-        if (!alerts) return;
-        setFlag("visible", [&](bool on) { alerts->setVisible(on); });
-        setFlag("enabled", [&](bool on) { alerts->setLogicEnabled(on); });
-    }
+SHOOTER_STEP(ShootToggleAlertSystem, "sToggleAlertSystem") {
+    SHGameComps::AlertSystem* alerts = screen.alertSystem();
+    if (!alerts) return;
+    setFlag("visible", [&](bool on) { alerts->setVisible(on); });
+    setFlag("enabled", [&](bool on) { alerts->setLogicEnabled(on); });
+}
 
-public:
-    REFLECTED_VIRTUAL(ShootToggleAlertSystem);
-};
-TUTORIAL_COMMAND(ShootToggleAlertSystem, "sToggleAlertSystem");
-
-class ShootSetAlertSystemMessage : public ShooterCommand {
-    void run(StateData&, ShooterScreen& screen, ShooterManager&, ShooterPlayer&) override {
-        using Icon = SHGameComps::AlertSystemIconType;
-        if (screen.alertSystem())
-            screen.alertSystem()->setAlertMessage(EnumTable::parseOr(text("type"), Icon::PreGameAlert), text("message"),
-                                                  number("duration"));
-    }
-
-public:
-    REFLECTED_VIRTUAL(ShootSetAlertSystemMessage);
-};
-TUTORIAL_COMMAND(ShootSetAlertSystemMessage, "sSetAlertSystemMessage");
+SHOOTER_STEP(ShootSetAlertSystemMessage, "sSetAlertSystemMessage") {
+    using Icon = SHGameComps::AlertSystemIconType;
+    if (screen.alertSystem())
+        screen.alertSystem()->setAlertMessage(EnumTable::parseOr(text("type"), Icon::PreGameAlert), text("message"),
+                                              number("duration"));
+}
 
 class ShootingLogTutorialCommand : public LogTutorialCommand {
 public:

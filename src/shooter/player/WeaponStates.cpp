@@ -268,7 +268,9 @@ bool WeaponEquip::CanFire() {
 
 bool WeaponEquip::Fire(const Vector3& lookDir) {
     if (!CanFire()) {
-        if (curAmmo == 0 && GameAudioManager::instance()) GameAudioManager::instance()->playSoundEvent("gunEmpty");
+        const bool isUnloaded = curAmmo == 0 || IsReloading();
+        if (GameAudioManager* audio = GameAudioManager::instance(); audio && isUnloaded)
+            audio->playSoundEvent("gunEmpty");
         return false;
     }
     _internalFire(lookDir, false);

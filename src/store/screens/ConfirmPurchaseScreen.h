@@ -1,8 +1,8 @@
 // Asks before something is bought with money of the game: what it is, what is in it, what it costs. The purchase itself
 // is made here.
 //     const auto question = ConfirmPurchaseScreen::factory(item, stock);
-//     question->onPurchaseSuccess.add([](const RewardSummary& reward, const std::vector<std::string>& newCards) { ...
-//     }); addChild(question);
+//     question->onPurchaseSuccess.add([](const RewardSummary& reward, const auto& newCards) { ... });
+//     addChild(question);
 #pragma once
 
 #include "core/Reflected.h"

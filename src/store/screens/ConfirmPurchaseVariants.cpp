@@ -1,7 +1,6 @@
 // What the windows before a purchase show: one thing, a bundle, a crate, an offer.
 #include "cards/model/Inventory.h"
 #include "core/Culture.h"
-#include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "store/model/ChestContents.h"

@@ -1,6 +1,5 @@
 #include "tutorials/editor/TutorialTreeView.h"
 
-#include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Utf.h"

@@ -1,6 +1,5 @@
 #include "platform/device/Reminders.h"
 #include "core/Date.h"
-#include "core/Json.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,3 @@
-#include "platform/engine/Device.h"
 #include "platform/engine/SceneObject.h"
 #include "platform/gestures/Recognizer.h"
 

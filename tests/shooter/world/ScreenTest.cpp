@@ -54,6 +54,17 @@ protected:
         player().lookDirection = {-std::atan2(way.y, std::hypot(way.x, way.z)) / engine::kRadians,
                                   std::atan2(way.x, way.z) / engine::kRadians, 0};
     }
+    static engine::Vector2 onScreen(float x, float y) {
+        return {gestures::Input::screenSize().x * x, gestures::Input::screenSize().y * y};
+    }
+    static void touch(int finger, std::uint32_t type, engine::Vector2 at) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = at.x / gestures::Input::screenSize().x;
+        event.tfinger.y = at.y / gestures::Input::screenSize().y;
+        gestures::Input::handle(event);
+    }
     static const SoundTransform& music() {
         return GameAudioManager::instance()->groups.at(GameAudioManager::kSoundGroup_Music)->localTransform();
     }
@@ -149,16 +160,8 @@ TEST_F(Screens, TwoThumbsAtOnce) {
         const auto clip = screen->getMovieClip()->find<movie::DisplayObject>(path);
         return engine::Vector2{clip->globalX() + clip->globalWidth() / 2, clip->globalY() + clip->globalHeight() / 2};
     };
-    const engine::Vector2 screenSize = gestures::Input::screenSize(), fire = middleOf("c_bot/buttons/fireBtn");
-    const auto touch = [&](int finger, std::uint32_t type, engine::Vector2 at) {
-        SDL_Event event{};
-        event.type = type;
-        event.tfinger.fingerId = finger;
-        event.tfinger.x = at.x / screenSize.x;
-        event.tfinger.y = at.y / screenSize.y;
-        gestures::Input::handle(event);
-    };
-    engine::Vector2 left{screenSize.x * 0.2f, screenSize.y * 0.6f};
+    const engine::Vector2 fire = middleOf("c_bot/buttons/fireBtn");
+    engine::Vector2 left = onScreen(0.2f, 0.6f);
     touch(0, SDL_FINGERDOWN, left);
     run(1);
     float lastTurn = player().lookDirection.y;
@@ -180,6 +183,30 @@ TEST_F(Screens, TwoThumbsAtOnce) {
     EXPECT_EQ(player().getWeapon()->currentZoomLevel, zoom) << "a shot is no pinch";
 }
 
+// It lies there while the other one turns the view; two that come together zoom.
+TEST_F(Screens, ARestingThumbMakesNoPinch) {
+    openScreen("sh1", "pistol");
+    run(60);
+    for (const bool rests : {true, false}) {
+        const float before = player().lookDirection.y;
+        engine::Vector2 right = onScreen(0.5f, 0.4f);
+        touch(0, SDL_FINGERDOWN, onScreen(0.2f, 0.6f));
+        run(rests ? 12 : 1);
+        touch(1, SDL_FINGERDOWN, right);
+        for (int i = 0; i < 12; i++) {
+            touch(1, SDL_FINGERMOTION, right += {8, 0});
+            run(1);
+        }
+        EXPECT_EQ(player().getWeapon()->currentZoomLevel == 1, rests);
+        if (rests) {
+            EXPECT_GT(player().lookDirection.y, before + 2);
+        }
+        touch(1, SDL_FINGERUP, right);
+        touch(0, SDL_FINGERUP, onScreen(0.2f, 0.6f));
+        run(2);
+    }
+}
+
 TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {
     openScreen("sh1", "rifle");
     run(3);
@@ -191,4 +218,21 @@ TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {
     run(30);
     EXPECT_EQ(state(), State::Paused);
     EXPECT_TRUE(screen->getFirstChild<ShooterPauseScreen>());
+}
+
+// Of twelve who come from one side, each had an arrow: a red heap.
+TEST_F(Screens, ACrowdIsNoHeapOfArrows) {
+    openScreen("sh6", "marksman");
+    player().powerInvincible = true;
+    player().goScoped(false);
+    run(200);
+    const auto arrows = screen->getMovieClip()->find<movie::MovieClip>("targetComponents/enemyIndicator");
+    ASSERT_TRUE(arrows);
+    std::vector<float> shown; // degrees
+    for (int i = 0; i < arrows->childCount(); i++)
+        if (const auto arrow = arrows->childAt(i); arrow->visible() && arrow->alpha > 0.3f)
+            shown.push_back(arrow->rotation());
+    EXPECT_FALSE(shown.empty());
+    for (std::size_t i = 0; i < shown.size(); i++)
+        for (std::size_t j = 0; j < i; j++) EXPECT_GT(std::abs(std::remainder(shown[i] - shown[j], 360.0f)), 10);
 }

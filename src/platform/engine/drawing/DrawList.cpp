@@ -1,5 +1,7 @@
 #include "platform/engine/drawing/DrawList.h"
 
+#include "platform/engine/drawing/SurfacePrograms.h"
+
 #include <epoxy/gl.h>
 
 #include <algorithm>
@@ -32,13 +34,21 @@ Mesh::Layout layoutOf(const MaterialLook& look) {
     return look.program == ProgramKind::SkinnedSurface ? Mesh::Layout::Skinned : Mesh::Layout::Plain;
 }
 
-Features featuresOf(const DrawList::Drawing& drawing) {
+bool hasFog(const MaterialBlock& look) { return look.fogSlope != 0 || look.fogStart != 1; }
+
+SurfaceFeatures featuresOf(const DrawList::Drawing& drawing, const ObjectBlock& object) {
     const MaterialLook& look = *drawing.look;
-    if (!look.isLit) return {};
-    return {.shadowTaps = drawing.shadowTaps,
-            .isLit = true,
-            .hasLightmap = drawing.lightmap != nullptr,
-            .isMetal = look.metalMask != nullptr};
+    SurfaceFeatures features;
+    features.hasFog = hasFog(look.main);
+    // Figures shall not wait for another program when a lamp lights up beside them.
+    features.hasExtras = look.program == ProgramKind::SkinnedSurface || object.lampPlace[0].w > 0 ||
+                         look.main.selection.z > 0 || !(look.main.rimColor == Vector3::zero);
+    if (!look.isLit) return features;
+    features.light = {.shadowTaps = drawing.shadowTaps,
+                      .isLit = true,
+                      .hasLightmap = drawing.lightmap != nullptr,
+                      .isMetal = look.metalMask != nullptr};
+    return features;
 }
 
 } // namespace
@@ -139,7 +149,7 @@ void DrawList::drawShadows(const FrameBlock& frame) {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
     for (const Drawing& drawing : shadows_) {
-        useProgram(drawing.look->program);
+        useSurface(drawing.look->program, {.isShadow = true});
         if (drawing.mesh) drawing.mesh->bind(layoutOf(*drawing.look));
         bindBlock(Input::Object, drawing.object, sizeof(ObjectBlock));
         if (layoutOf(*drawing.look) == Mesh::Layout::Skinned)
@@ -154,7 +164,8 @@ void DrawList::draw(const FrameBlock& frame) {
     for (const Entry& entry : entries_) {
         const Drawing& drawing = drawings_[entry.drawing];
         const MaterialLook& look = *drawing.look;
-        useProgram(look.program, featuresOf(drawing));
+        const auto& object = reinterpret_cast<const ObjectBlock&>(blocks_[drawing.object]);
+        useSurface(look.program, featuresOf(drawing, object));
         const bool hasPicture = look.mainTexture && !look.mainTexture->isDestroyed();
         (hasPicture ? *look.mainTexture : Texture::white()).bind(Input::MainTexture);
         if (look.metalMask) look.metalMask->bind(Input::MetalMask);
@@ -171,7 +182,7 @@ void DrawList::draw(const FrameBlock& frame) {
         }
         drawOnce(drawing, look.state, drawing.material);
         if (look.isOutlined) {
-            useProgram(look.program);
+            useSurface(look.program, {.hasFog = hasFog(look.hull)});
             drawOnce(drawing, look.hullState, drawing.hull);
         }
     }

@@ -1,4 +1,4 @@
-#include "platform/engine/drawing/Programs.h"
+#include "platform/engine/drawing/SurfacePrograms.h"
 
 #include "platform/engine/drawing/Gpu.h"
 
@@ -161,7 +161,9 @@ vec3 shade(vec3 surface, vec3 normal, vec3 toEye) {
 #endif
     light += sun * max(0.0, dot(normal, toSun));
     light += secondColor * max(0.0, dot(normal, secondDirection));
+#ifdef EXTRAS
     light += lamps(normal);
+#endif
     vec3 shown = surface * light;
 #ifdef METAL
     vec3 halfWay = hasHalfVector > 0.0 ? halfVector : normalize(toSun + toEye);
@@ -181,18 +183,27 @@ void main() {
     vec3 shown = base.rgb;
 #endif
     shown += addColor;
+#ifdef EXTRAS
     shown += rimColor * pow(clamp(1.0 - dot(normal, toEye), 0.0001, 1.0), rimPower);
-
+#endif
+#ifdef FOG
     float far = perspective > 0.0 ? length(way) : -dot(way, forward);
     shown = mix(fogColor, shown, clamp(far * fogSlope + fogStart, 0.0, 1.0));
+#endif
 
     float alpha = clamp(base.a * alphaScale + alphaBase, 0.0, 1.0);
+#ifdef EXTRAS
     if (selection.z > 0.0) {
         alpha *= mix(1.0, 0.35, smoothstep(-0.1, 0.1, length(place.xz - selection.xy) - selection.z));
     }
+#endif
     result = vec4(shown, alpha);
     mask = vec4(outlineMask);
 }
+)";
+
+constexpr const char* kShadowFragment = R"(#version 300 es
+void main() {}
 )";
 
 // A triangle over the whole target. Taps 1 to 4 are weighed alike; without any the middle is taken.
@@ -274,16 +285,19 @@ void connect(unsigned program) {
     for (const auto& [name, unit] : textures) glUniform1i(glGetUniformLocation(program, name), unit);
 }
 
-std::string definitions(const Features& features) {
-    std::string text = "#define SHADOW_TAPS " + std::to_string(features.shadowTaps) + "\n";
-    if (features.isLit) text += "#define LIT\n";
-    if (features.hasLightmap) text += "#define LIGHTMAP\n";
-    if (features.isMetal) text += "#define METAL\n";
+std::string definitions(const SurfaceFeatures& features) {
+    std::string text = "#define SHADOW_TAPS " + std::to_string(features.light.shadowTaps) + "\n";
+    if (features.light.isLit) text += "#define LIT\n";
+    if (features.light.hasLightmap) text += "#define LIGHTMAP\n";
+    if (features.light.isMetal) text += "#define METAL\n";
+    if (features.hasFog) text += "#define FOG\n";
+    if (features.hasExtras) text += "#define EXTRAS\n";
     return text;
 }
 
-unsigned make(ProgramKind kind, const Features& features) {
-    const std::string start = kBlocks, fragment = start + definitions(features) + kSurfaceFragment;
+unsigned make(ProgramKind kind, const SurfaceFeatures& features) {
+    const std::string start = kBlocks;
+    const std::string fragment = features.isShadow ? kShadowFragment : start + definitions(features) + kSurfaceFragment;
     switch (kind) {
     case ProgramKind::Surface: return link(start + kSurfaceVertex + kPlainVertex, fragment);
     case ProgramKind::SkinnedSurface: return link(start + kSurfaceVertex + kSkinnedVertex, fragment);
@@ -296,11 +310,16 @@ unsigned make(ProgramKind kind, const Features& features) {
 
 } // namespace
 
-unsigned useProgram(ProgramKind kind, const Features& features) {
-    static std::array<unsigned, 5 << 5> programs;
-    const int shadows = std::min(features.shadowTaps, 2);
-    const int variant = shadows << 3 | features.isLit << 2 | features.hasLightmap << 1 | features.isMetal;
-    unsigned& program = programs.at(size_t(kind) << 5 | size_t(variant));
+unsigned useProgram(ProgramKind kind, const Features& features) { return useSurface(kind, {.light = features}); }
+
+unsigned useSurface(ProgramKind kind, const SurfaceFeatures& features) {
+    static std::array<unsigned, 5 << 8> programs;
+    const int shadows = std::min(features.light.shadowTaps, 2);
+    int variant = shadows;
+    for (const bool has : {features.light.isLit, features.light.hasLightmap, features.light.isMetal, features.hasFog,
+                           features.hasExtras, features.isShadow})
+        variant = variant << 1 | has;
+    unsigned& program = programs.at(size_t(kind) << 8 | size_t(variant));
     if (!program) {
         program = make(kind, features);
         connect(program);
@@ -317,7 +336,10 @@ void compileUsualPrograms() {
     useProgram(ProgramKind::Layer);
     for (const ProgramKind kind : {ProgramKind::Surface, ProgramKind::SkinnedSurface}) {
         useProgram(kind);
-        for (const int taps : {0, 1, 4}) useProgram(kind, {.shadowTaps = taps, .isLit = true});
+        useSurface(kind, {.isShadow = true});
+        const bool hasExtras = kind == ProgramKind::SkinnedSurface;
+        for (const int taps : {0, 1, 4})
+            useSurface(kind, {.light = {.shadowTaps = taps, .isLit = true}, .hasExtras = hasExtras});
     }
 }
 

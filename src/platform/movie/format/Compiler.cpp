@@ -2,7 +2,6 @@
 
 #include "platform/movie/MovieLibrary.h"
 
-#include "core/Convert.h"
 #include "core/Errors.h"
 
 namespace movie {

@@ -1,8 +1,6 @@
 // Buttons, gauges, state clips and lists, written out as plain clips.
 #include "platform/movie/format/Items.h"
 
-#include "core/Convert.h"
-
 #include <set>
 
 namespace movie {

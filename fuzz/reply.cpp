@@ -1,7 +1,7 @@
 // Whatever the server answers, to the login and to the commands after it: the game goes on, or one error ends it.
 #include "client/Shell.h"
 #include "core/Errors.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "tests/client/FakeServer.h"
 
 using namespace ZOL;

@@ -5,18 +5,18 @@
 #include "bench/cards/Owner.h"
 #include "cards/deck/CardDeckScreen.h"
 #include "cards/info/CardInfoScreen.h"
-#include "cards/model/Inventory.h"
 #include "client/Globals.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
 #include "defs/InventoryDefs.h"
-#include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "render/Components.h"
 #include "shooter/loadout/ShooterManagementScreen.h"
 #include "ui/CardClipUtil.h"
@@ -118,7 +118,8 @@ BENCH(loadout) {
     int tab = 0;
     const auto [change] = seconds([&] {
         tab = (tab + 1) % 3;
-        const auto button = gear->getMovieClip()->find("sh_card_deck_screen_header/sh_filterbuttons/filter_" + std::to_string(tab));
+        const auto button =
+            gear->getMovieClip()->find("sh_card_deck_screen_header/sh_filterbuttons/filter_" + std::to_string(tab));
         const movie::Point middle = button->globalMatrix().apply(button->bounds().center());
         stage.touch({0, movie::Touch::Phase::Down, middle});
         stage.touch({0, movie::Touch::Phase::Up, middle});

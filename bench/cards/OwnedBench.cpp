@@ -1,8 +1,8 @@
 // What lists of cards and gear show, for a player who owns a great deal.
 #include "bench/Bench.h"
 #include "bench/cards/Owner.h"
-#include "cards/model/BattleCards.h"
-#include "net/UserManager.h"
+#include "player/BattleCards.h"
+#include "player/UserManager.h"
 #include "ui/CardStatRows.h"
 
 using namespace bench;

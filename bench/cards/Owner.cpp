@@ -1,9 +1,9 @@
 #include "bench/cards/Owner.h"
 
-#include "cards/model/BattleCards.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
+#include "player/BattleCards.h"
+#include "player/UserManager.h"
 
 #include <fstream>
 #include <sstream>

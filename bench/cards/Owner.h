@@ -1,8 +1,8 @@
 // A player who owns a great deal: 300 cards and 100 pieces of gear, copies of the game's own.
 #pragma once
 
-#include "cards/model/ShooterUser.h"
 #include "core/ASObject.h"
+#include "player/ShooterUser.h"
 
 #include <string>
 

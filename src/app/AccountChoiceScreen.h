@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Reflected.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/TemplateModalScreen.h"
 
 namespace ZOL {

@@ -3,9 +3,9 @@
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Log.h"
-#include "net/Social.h"
-#include "net/UserManager.h"
 #include "platform/engine/Clock.h"
+#include "player/Social.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "content/BulkLoader.h"
 #include "core/Culture.h"
-#include "net/UserManager.h"
 #include "platform/engine/Device.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"

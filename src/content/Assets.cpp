@@ -3,10 +3,10 @@
 #include "content/LoadProxy.h"
 #include "core/Log.h"
 #include "core/Strings.h"
-#include "net/StatTracker.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/WhileAlive.h"
+#include "player/StatTracker.h"
 
 #include <algorithm>
 

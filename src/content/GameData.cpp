@@ -13,10 +13,10 @@
 #include "defs/DataError.h"
 #include "defs/UnitDefs.h"
 #include "net/Gateway.h"
-#include "net/StatTracker.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/WhileAlive.h"
+#include "player/StatTracker.h"
 
 #include <algorithm>
 

@@ -8,9 +8,9 @@
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "core/WhileAlive.h"
-#include "net/StatTracker.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/WhileAlive.h"
+#include "player/StatTracker.h"
 
 #include <cctype>
 

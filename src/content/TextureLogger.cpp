@@ -7,9 +7,9 @@
 #include "core/Pack.h"
 #include "core/Sort.h"
 #include "net/Gateway.h"
-#include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/Texture.h"
+#include "player/UserManager.h"
 
 namespace ZOL::TextureLogger {
 

@@ -5,8 +5,8 @@
 #include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "core/Log.h"
-#include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "player/UserManager.h"
 
 namespace ZOL::GameServicesManager {
 

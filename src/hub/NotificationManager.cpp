@@ -1,7 +1,5 @@
 #include "hub/NotificationManager.h"
 
-#include "cards/model/BattlePVPEvent.h"
-#include "cards/model/BattleUserStore.h"
 #include "client/Devices.h"
 #include "core/ASArray.h"
 #include "core/Date.h"
@@ -10,9 +8,11 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "defs/CommonDefs.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "player/BattlePVPEvent.h"
+#include "player/BattleUserStore.h"
+#include "player/ConditionChecks.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 
 namespace ZOL {

@@ -1,6 +1,6 @@
 #include "missions/BasePreCombatModalScreen.h"
 
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 

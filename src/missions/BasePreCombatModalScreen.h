@@ -6,7 +6,7 @@
 //     setStartFooter(energy);      // again whenever something has changed
 #pragma once
 
-#include "net/User.h"
+#include "player/User.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/MainHudTopWrapper.h"

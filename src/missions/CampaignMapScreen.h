@@ -8,7 +8,7 @@
 
 #include "defs/BattleCampaignDef.h"
 #include "missions/MapCommon.h"
-#include "net/User.h"
+#include "player/User.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 

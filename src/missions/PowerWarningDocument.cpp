@@ -1,11 +1,11 @@
 #include "missions/PowerWarningDocument.h"
 
-#include "cards/model/ShooterUser.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
 #include "defs/DataDefs.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/defs/ShooterCampaignDef.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"

@@ -1,6 +1,6 @@
 #include "missions/RaidResultsScreen.h"
 
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"

@@ -2,7 +2,7 @@
 // player chooses how often; RaidResultsScreen shows what it has brought.
 #pragma once
 
-#include "net/User.h"
+#include "player/User.h"
 #include "ui/TemplateModalScreen.h"
 
 #include <limits>

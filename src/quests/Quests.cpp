@@ -1,7 +1,5 @@
 #include "quests/Quests.h"
 
-#include "cards/model/Inventory.h"
-#include "cards/model/NewCards.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Convert.h"
@@ -9,9 +7,11 @@
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "defs/TutorialInterests.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
-#include "quests/TutorialManager.h"
+#include "player/ConditionChecks.h"
+#include "player/Inventory.h"
+#include "player/NewCards.h"
+#include "player/UserManager.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

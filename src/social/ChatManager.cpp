@@ -8,9 +8,9 @@
 #include "core/Reflect.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Preferences.h"
+#include "player/UserManager.h"
 #include "social/FriendsManager.h"
 
 #include <algorithm>

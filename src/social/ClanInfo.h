@@ -3,7 +3,7 @@
 
 #include "core/ASMap.h"
 #include "core/Reflected.h"
-#include "net/User.h"
+#include "player/User.h"
 #include "rules/ClanRules.h"
 
 #include <memory>

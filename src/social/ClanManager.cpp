@@ -5,8 +5,8 @@
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
 #include "net/UserSettings.h"
+#include "player/UserManager.h"
 #include "social/ChatManager.h"
 
 #include <algorithm>

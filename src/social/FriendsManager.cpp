@@ -2,7 +2,7 @@
 
 #include "core/ASArray.h"
 #include "core/Reflect.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

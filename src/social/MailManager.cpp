@@ -7,7 +7,7 @@
 #include "core/Log.h"
 #include "core/Pack.h"
 #include "core/Reflect.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

@@ -1,11 +1,11 @@
 #include "store/EnergyPopupScreen.h"
 
-#include "cards/model/Inventory.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"

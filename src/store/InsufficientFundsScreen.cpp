@@ -4,7 +4,7 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "rules/StoreStock.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"

@@ -3,9 +3,9 @@
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "platform/movie/StageHost.h"
-#include "quests/TutorialManager.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialScreen.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 

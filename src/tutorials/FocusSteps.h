@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/movie/DisplayObject.h"
-#include "quests/Tutorial.h"
+#include "tutorials/model/Tutorial.h"
 
 #include <span>
 

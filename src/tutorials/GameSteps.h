@@ -1,7 +1,7 @@
 // Reports how far the player has come.
 #pragma once
 
-#include "quests/Tutorial.h"
+#include "tutorials/model/Tutorial.h"
 
 namespace ZOL {
 

@@ -1,7 +1,7 @@
 // Opens screens, whatever lies open.
 #pragma once
 
-#include "quests/Tutorial.h"
+#include "tutorials/model/Tutorial.h"
 
 namespace ZOL {
 

@@ -1,7 +1,7 @@
 // What somebody says in a tutorial, over all screens.
 #pragma once
 
-#include "quests/Tutorial.h"
+#include "tutorials/model/Tutorial.h"
 
 namespace ZOL {
 

@@ -2,10 +2,10 @@
 #include "core/Strings.h"
 #include "hub/HubScreen.h"
 #include "platform/engine/Scene.h"
-#include "quests/Tutorial.h"
 #include "tutorials/FocusSteps.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
+#include "tutorials/model/Tutorial.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 

@@ -3,8 +3,8 @@
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
 #include "platform/movie/StageHost.h"
-#include "quests/TutorialManager.h"
 #include "tutorials/TutorialScreen.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 

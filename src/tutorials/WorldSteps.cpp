@@ -1,8 +1,8 @@
 // Steps that point into the world and move its camera.
 #include "client/VexoUtil.h"
-#include "quests/Tutorial.h"
 #include "render/camera/GameCamera.h"
 #include "tutorials/TutorialScreen.h"
+#include "tutorials/model/Tutorial.h"
 
 namespace ZOL {
 

@@ -2,8 +2,8 @@
 
 #include "core/Culture.h"
 #include "core/Log.h"
-#include "net/UserManager.h"
 #include "platform/movie/TextField.h"
+#include "player/UserManager.h"
 #include "ui/Button.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"

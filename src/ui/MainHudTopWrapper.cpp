@@ -2,7 +2,7 @@
 
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 

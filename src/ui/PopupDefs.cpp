@@ -2,8 +2,8 @@
 
 #include "core/Json.h"
 #include "core/Reflect.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
+#include "player/ConditionChecks.h"
+#include "player/UserManager.h"
 #include "ui/PopupManager.h"
 #include "ui/UIUtil.h"
 

@@ -1,7 +1,7 @@
 #include "ui/PopupNotificationScreen.h"
 
 #include "core/Reflect.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"

@@ -2,7 +2,7 @@
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
-#include "net/ConditionChecks.h"
+#include "player/ConditionChecks.h"
 #include "tests/city/CityFixture.h"
 
 namespace {

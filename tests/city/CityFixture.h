@@ -1,7 +1,6 @@
 // A player's city with the game's own data, and the server that records it: without screens or network, at any time.
 #include "tests/client/ManagersFixture.h"
 
-#include "cards/model/Inventory.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityStart.h"
@@ -13,12 +12,13 @@
 #include "localserver/Commands.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
-#include "net/UserManager.h"
 #include "platform/device/Transfer.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "quests/Quests.h"
-#include "quests/TutorialManager.h"
 #include "tests/LogLines.h"
 #include "tests/defs/PlayerData.h"
+#include "tutorials/model/TutorialManager.h"
 
 using namespace ZOL;
 

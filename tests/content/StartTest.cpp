@@ -9,8 +9,8 @@
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "localserver/HttpServer.h"
-#include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "player/UserManager.h"
 
 #include <atomic>
 #include <fstream>

@@ -6,8 +6,8 @@
 #include "core/KVR.h"
 #include "core/Strings.h"
 #include "localserver/Gateway.h"
-#include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "player/UserManager.h"
 
 #include <deque>
 #include <fstream>

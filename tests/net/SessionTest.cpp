@@ -7,10 +7,10 @@
 #include "core/KVR.h"
 #include "core/Logger.h"
 #include "localserver/HttpServer.h"
-#include "net/AnalyticsManager.h"
-#include "net/StatTracker.h"
-#include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "player/AnalyticsManager.h"
+#include "player/StatTracker.h"
+#include "player/UserManager.h"
 
 #include <fstream>
 

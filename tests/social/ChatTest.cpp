@@ -8,7 +8,7 @@
 #include "social/FriendsManager.h"
 #include "social/MailManager.h"
 #include "tests/net/BadLine.h"
-#include "tests/net/PlayerFixture.h"
+#include "tests/player/PlayerFixture.h"
 
 using namespace ZOL;
 using ZolCore::Clan::ClanManager;

@@ -2,11 +2,11 @@
 // --gtest_random_seed=N gives another one.
 #include "core/ClockShift.h"
 #include "defs/LeaderboardDefs.h"
-#include "net/LeaderboardManager.h"
+#include "player/LeaderboardManager.h"
 #include "rules/StoreStock.h"
 #include "store/model/StoreInfoUtil.h"
 #include "tests/net/BadLine.h"
-#include "tests/net/PlayerFixture.h"
+#include "tests/player/PlayerFixture.h"
 
 using namespace ZOL;
 

@@ -1,8 +1,8 @@
 // What lies over every screen: the strip at the top, floating notices, tooltips.
 #include "client/Globals.h"
-#include "net/UserManager.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
+#include "player/UserManager.h"
 #include "tests/platform/movie/Fixture.h"
 #include "ui/MainHudTop.h"
 #include "ui/NotificationQueueScreen.h"

@@ -3,7 +3,7 @@
 #include "cards/screens/TeamLevelUpScreen.h"
 #include "hub/GameServicesManager.h"
 #include "hub/NotificationManager.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/PopupDefs.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"

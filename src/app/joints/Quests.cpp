@@ -6,7 +6,7 @@
 #include "hub/GameServicesManager.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "quests/screens/QuestNotificationScreen.h"
 #include "quests/screens/QuestRewards.h"
 #include "quests/screens/QuestsScreen.h"

@@ -2,7 +2,7 @@
 #include "app/joints/Joints.h"
 #include "defs/CommonDefs.h"
 #include "hub/HubChat.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "social/ChatManager.h"
 #include "social/ClanManager.h"
 #include "social/FriendsManager.h"

@@ -6,7 +6,7 @@
 #include "hub/HubScreen.h"
 #include "missions/PostCombatModalScreenBase.h"
 #include "missions/SpendingEvent.h"
-#include "net/LeaderboardManager.h"
+#include "player/LeaderboardManager.h"
 #include "shooter/play/ShooterScreen.h"
 #include "store/EnergyPopupScreen.h"
 #include "store/InsufficientFundsScreen.h"

@@ -2,7 +2,7 @@
 
 #include "battle/campaign/CombatCampaignMapScreen.h"
 #include "defs/BattleDefs.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "render/GameAudioManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"

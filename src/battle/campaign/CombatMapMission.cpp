@@ -3,7 +3,7 @@
 #include "battle/campaign/CombatCampaignMapScreen.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "rules/BattleMissionData.h"
 #include "ui/LocaleManager.h"
 

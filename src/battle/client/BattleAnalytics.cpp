@@ -1,16 +1,16 @@
 #include "battle/client/BattleAnalytics.h"
 
 #include "battle/sim/BattleState.h"
-#include "cards/model/CardStatManager.h"
 #include "core/Digest.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleTiming.h"
 #include "defs/CardDef.h"
 #include "defs/UnitDefs.h"
-#include "net/AnalyticsManager.h"
 #include "net/SGuid.h"
-#include "net/UserManager.h"
+#include "player/AnalyticsManager.h"
+#include "player/CardStatManager.h"
+#include "player/UserManager.h"
 
 namespace ZOL::BattleAnalytics {
 

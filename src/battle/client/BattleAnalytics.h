@@ -2,7 +2,7 @@
 #pragma once
 
 #include "battle/sim/CardDeck.h"
-#include "cards/model/BattlePVPEvent.h"
+#include "player/BattlePVPEvent.h"
 #include "rules/BattleResult.h"
 #include "rules/MatchInfo.h"
 

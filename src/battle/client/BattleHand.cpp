@@ -1,7 +1,7 @@
 #include "battle/client/BattleHand.h"
 
 #include "defs/TutorialInterests.h"
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "client/VexoUtil.h"
 #include "defs/CardDefs.h"
 #include "defs/TutorialInterests.h"
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"

@@ -5,7 +5,7 @@
 #include "battle/view/BattleVisDebug2D.h"
 #include "battle/view/VisUnit2D.h"
 #include "core/Util.h"
-#include "net/ConditionChecks.h"
+#include "player/ConditionChecks.h"
 #include "render/model/Model.h"
 #include "tutorials/GameSteps.h"
 #include "tutorials/TutorialScreen.h"

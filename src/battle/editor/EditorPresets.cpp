@@ -6,7 +6,7 @@
 #include "core/ASArray.h"
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"

@@ -2,7 +2,7 @@
 
 #include "battle/matches/PvpHubScreen.h"
 #include "battle/matches/PvpRewardInfoScreen.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"

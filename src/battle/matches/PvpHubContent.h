@@ -2,9 +2,9 @@
 // and again when something has changed.
 #pragma once
 
-#include "cards/model/BattlePVPEvent.h"
 #include "defs/RewardSet.h"
 #include "platform/movie/MovieClip.h"
+#include "player/BattlePVPEvent.h"
 #include "ui/Button.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "battle/matches/PvpHubContent.h"
-#include "net/LeaderboardManager.h"
+#include "player/LeaderboardManager.h"
 #include "ui/BaseScreen.h"
 #include "ui/RewardToolTip.h"
 

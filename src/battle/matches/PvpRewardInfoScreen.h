@@ -1,7 +1,7 @@
 // Windows that tell what a reward holds: one that can be won, and one that an event or the season has paid.
 #pragma once
 
-#include "net/LeaderboardManager.h"
+#include "player/LeaderboardManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/RewardToolTip.h"
 #include "ui/widgets/ScrollArea.h"

@@ -1,10 +1,10 @@
 // The cards that aren't in the deck, in one column with it: first those that the player has, then those that he has to
 // find.
 #include "cards/deck/CardUI.h"
-#include "cards/model/CardStatManager.h"
 #include "core/Culture.h"
-#include "net/UserManager.h"
 #include "platform/movie/Layout.h"
+#include "player/CardStatManager.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"

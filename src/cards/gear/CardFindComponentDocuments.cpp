@@ -1,11 +1,11 @@
 #include "cards/gear/CardFindComponentDocuments.h"
 
-#include "cards/model/Inventory.h"
-#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "missions/RaidResultsScreen.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 

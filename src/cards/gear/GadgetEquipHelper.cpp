@@ -1,9 +1,9 @@
 #include "cards/gear/GadgetEquipHelper.h"
 
-#include "cards/model/Inventory.h"
 #include "core/Culture.h"
 #include "core/Log.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>

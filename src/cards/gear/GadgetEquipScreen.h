@@ -4,11 +4,11 @@
 // All of it comes from a document, which every button goes back to: see GadgetEquipDocument.h.
 #pragma once
 
-#include "cards/model/CardData.h"
-#include "cards/model/GearData.h"
 #include "cards/screens/GearSlot.h"
 #include "defs/CardDef.h"
 #include "hub/HiddenHud.h"
+#include "player/CardData.h"
+#include "player/GearData.h"
 #include "ui/BaseScreen.h"
 #include "ui/InfoPanelStat.h"
 #include "ui/widgets/ScrollArea.h"
@@ -65,7 +65,7 @@ public:
         std::vector<PartsNeededSubData> arraySubData; // up to four
         bool buttonVisible = false, buttonEnabled = false;
         Button::Currency buttonCurrency = Button::Currency::INVALID;
-        std::string buttonTextA, buttonTextB;          // what it does, and the price
+        std::string buttonTextA, buttonTextB; // what it does, and the price
         bool canPay = true;
         std::unique_ptr<PartsNeededData> overflowData; // its next ingredients
     };

@@ -5,7 +5,7 @@
 #include "cards/info/CardInfoDocument.h"
 #include "cards/info/UpgradeScreens.h"
 #include "cards/info/XPItems.h"
-#include "cards/model/GearData.h"
+#include "player/GearData.h"
 
 namespace ZOL {
 

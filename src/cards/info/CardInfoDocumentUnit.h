@@ -4,9 +4,9 @@
 #include "cards/info/CardInfoDocument.h"
 #include "cards/info/UpgradeScreens.h"
 #include "cards/info/XPItems.h"
-#include "cards/model/CardData.h"
 #include "cards/screens/RenderBattleUnitToMovieClip.h"
 #include "defs/CardDef.h"
+#include "player/CardData.h"
 #include "ui/InputHandler.h"
 
 #include <optional>

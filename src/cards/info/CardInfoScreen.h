@@ -5,11 +5,11 @@
 #pragma once
 
 #include "cards/info/CardInfoDocumentUnit.h"
-#include "cards/model/GearData.h"
 #include "cards/screens/GearSlot.h"
 #include "core/Reflected.h"
 #include "hub/HiddenHud.h"
 #include "missions/PowerWarningScreen.h"
+#include "player/GearData.h"
 #include "ui/BaseScreen.h"
 #include "ui/widgets/ProgressBar.h"
 

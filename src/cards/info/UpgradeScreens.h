@@ -4,8 +4,8 @@
 #pragma once
 
 #include "cards/info/CardInfoDocument.h"
-#include "cards/model/GearData.h"
 #include "core/Promise.h"
+#include "player/GearData.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/UIFlexLayout.h"
 

@@ -1,11 +1,11 @@
 // In what the pages of weapons and armor differ.
 #include "cards/info/CardInfoDocumentGear.h"
 #include "cards/info/CardInfoScreen.h"
-#include "cards/model/ShooterUser.h"
 #include "cards/screens/CardStatScreen.h"
 #include "cards/screens/LargeCards.h"
 #include "cards/screens/RenderWeaponToMovieClip.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 

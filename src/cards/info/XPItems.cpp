@@ -1,10 +1,10 @@
 #include "cards/info/XPItems.h"
 
-#include "cards/model/Inventory.h"
 #include "client/Shell.h"
 #include "core/Json.h"
 #include "core/Log.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

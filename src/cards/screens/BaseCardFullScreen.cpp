@@ -1,9 +1,9 @@
 #include "cards/screens/BaseCardFullScreen.h"
 
-#include "cards/model/ShooterUser.h"
 #include "cards/screens/CardStatScreen.h"
 #include "core/Culture.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"

@@ -2,8 +2,8 @@
 // can do. A tap anywhere closes it.
 #pragma once
 
-#include "cards/model/GearData.h"
 #include "cards/screens/RenderWeaponToMovieClip.h"
+#include "player/GearData.h"
 #include "ui/BaseScreen.h"
 
 #include <functional>

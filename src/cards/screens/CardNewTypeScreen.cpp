@@ -1,8 +1,8 @@
 #include "cards/screens/CardNewTypeScreen.h"
 
-#include "cards/model/CardStatManager.h"
 #include "core/Culture.h"
-#include "quests/TutorialManager.h"
+#include "player/CardStatManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/CardStatRows.h"
 #include "ui/GlobalUI.h"

@@ -1,8 +1,8 @@
 // Steps for the tutorials that accompany a new card (CardNewTypeScreen). The reveal shows the card's unit by itself: of
 // what such a tutorial may stage, only sounds are heard.
 #include "cards/screens/CardNewTypeScreen.h"
-#include "quests/TutorialCommand.h"
 #include "render/GameAudioManager.h"
+#include "tutorials/model/TutorialCommand.h"
 #include "ui/ScreenManager.h"
 
 namespace ZOL {

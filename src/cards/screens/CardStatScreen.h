@@ -1,8 +1,8 @@
 // All that a card, a weapon or a piece of armor can do. Null when there is nothing to tell about.
 #pragma once
 
-#include "cards/model/GearData.h"
 #include "defs/CardDef.h"
+#include "player/GearData.h"
 #include "ui/InfoPanelStat.h"
 #include "ui/TemplateModalScreen.h"
 

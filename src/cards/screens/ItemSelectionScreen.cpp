@@ -1,8 +1,8 @@
 #include "cards/screens/ItemSelectionScreen.h"
 
-#include "cards/model/Inventory.h"
 #include "core/WhileAlive.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"

@@ -4,8 +4,8 @@
 // That of a villager, who moves on his, is CardWorkerLrgClass.
 #pragma once
 
-#include "cards/model/GearData.h"
 #include "platform/movie/MovieClip.h"
+#include "player/GearData.h"
 
 #include <string>
 

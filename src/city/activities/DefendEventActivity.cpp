@@ -2,8 +2,8 @@
 
 #include "city/activities/VillagerGenActivity.h"
 #include "city/state/CityContext.h"
-#include "net/UserManager.h"
-#include "quests/TutorialManager.h"
+#include "player/UserManager.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 #include "city/activities/GenerationActivity.h"
 #include "city/state/CityContext.h"
 #include "core/Round.h"
-#include "net/UserManager.h"
-#include "quests/TutorialManager.h"
+#include "player/UserManager.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "city/activities/ReliefActivity.h"
 
-#include "cards/model/Inventory.h"
 #include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "client/Shell.h"
 #include "core/Reflect.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

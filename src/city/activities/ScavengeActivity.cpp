@@ -3,7 +3,7 @@
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
 #include "core/ExactReader.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

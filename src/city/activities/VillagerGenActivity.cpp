@@ -3,8 +3,8 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "defs/TutorialInterests.h"
-#include "net/UserManager.h"
-#include "quests/TutorialManager.h"
+#include "player/UserManager.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

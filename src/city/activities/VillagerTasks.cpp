@@ -1,7 +1,7 @@
 #include "city/activities/VillagerTasks.h"
 
 #include "city/state/CityContext.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

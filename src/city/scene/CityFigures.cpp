@@ -4,8 +4,8 @@
 #include "city/scene/City.h"
 #include "city/state/CityContext.h"
 #include "core/Log.h"
-#include "net/UserManager.h"
 #include "platform/engine/Layers.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

@@ -7,8 +7,8 @@
 #include "core/Log.h"
 #include "core/Round.h"
 #include "defs/TutorialInterests.h"
-#include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

@@ -5,9 +5,9 @@
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
-#include "net/UserManager.h"
-#include "quests/TutorialManager.h"
+#include "player/UserManager.h"
 #include "render/camera/GameCamera.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 #include <cmath>

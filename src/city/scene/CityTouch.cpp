@@ -6,8 +6,8 @@
 #include "core/Convert.h"
 #include "defs/TutorialInterests.h"
 #include "platform/engine/physics/Physics.h"
-#include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 
 #include <algorithm>

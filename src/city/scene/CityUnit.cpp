@@ -8,10 +8,10 @@
 #include "core/Log.h"
 #include "core/Round.h"
 #include "defs/TutorialInterests.h"
-#include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/GPUSkinRenderer.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <limits>
 

@@ -1,6 +1,5 @@
 #include "city/screen/BuildingInfoIcon.h"
 
-#include "cards/model/Inventory.h"
 #include "city/activities/ActionActivities.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/ReliefActivity.h"
@@ -9,6 +8,7 @@
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
 #include "city/windows/CityWindows.h"
+#include "player/Inventory.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"

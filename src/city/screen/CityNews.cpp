@@ -2,7 +2,7 @@
 
 #include "city/state/CityDefs.h"
 #include "city/windows/CityWindows.h"
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"

@@ -1,6 +1,6 @@
 // What the selected building offers: its round buttons, and why something can't be done yet.
-#include "cards/inventory/InventoryScreen.h"
 #include "city/activities/ReliefActivity.h"
+#include "city/inventory/InventoryScreen.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/CityFigures.h"
@@ -15,8 +15,8 @@
 #include "city/windows/CityWindows.h"
 #include "city/windows/ProjectsScreen.h"
 #include "city/windows/ResearchMenuScreen.h"
-#include "quests/TutorialManager.h"
 #include "store/CurrencyConfirmScreen.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"

@@ -7,7 +7,7 @@
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "core/Log.h"
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"

@@ -1,10 +1,10 @@
 // Building, upgrading, moving, clearing, tearing down.
-#include "cards/model/Inventory.h"
 #include "city/activities/ActionActivities.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/activities/PersistentActivity.h"
 #include "city/state/CityNeeds.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 // Who hears of the city's events.
 #include "city/state/CityContext.h"
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 // How each change is paid for and told to the server.
 #include "city/state/CityContext.h"
 
-#include "cards/model/Inventory.h"
 #include "city/state/CityLinks.h"
 #include "client/Shell.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

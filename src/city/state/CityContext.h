@@ -16,7 +16,7 @@
 #include "core/Promise.h"
 #include "core/WhileAlive.h"
 #include "net/Gateway.h"
-#include "net/User.h"
+#include "player/User.h"
 
 #include <functional>
 #include <limits>

@@ -1,9 +1,9 @@
 // Where the city meets the player's items.
-#include "cards/model/Inventory.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "core/Convert.h"
 #include "core/Json.h"
+#include "player/Inventory.h"
 
 namespace ZOL {
 

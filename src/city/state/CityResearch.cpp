@@ -1,7 +1,7 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/state/CityNeeds.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 namespace ZOL {
 

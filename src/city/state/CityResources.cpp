@@ -2,7 +2,7 @@
 #include "city/activities/GenerationActivity.h"
 #include "city/state/CityContext.h"
 #include "core/Round.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

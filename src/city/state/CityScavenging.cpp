@@ -1,10 +1,10 @@
 // What villagers wear, and their trips outside.
-#include "cards/model/Inventory.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "client/Shell.h"
+#include "player/Inventory.h"
 
 #include <algorithm>
 

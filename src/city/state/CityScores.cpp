@@ -4,7 +4,7 @@
 #include "city/state/CityLinks.h"
 #include "core/Convert.h"
 #include "core/Round.h"
-#include "net/ConditionChecks.h"
+#include "player/ConditionChecks.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "core/Json.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

@@ -6,8 +6,8 @@
 #include "city/state/CityContext.h"
 #include "content/LoadProxy.h"
 #include "core/Util.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
+#include "player/ConditionChecks.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

@@ -1,5 +1,4 @@
 // What a villager gains, wears and suffers.
-#include "cards/model/Inventory.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/defs/CityRules.h"
@@ -7,6 +6,7 @@
 #include "city/state/Villager.h"
 #include "core/Log.h"
 #include "net/Gateway.h"
+#include "player/Inventory.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "city/villagers/CityFindComponentScreen.h"
 
-#include "cards/model/Inventory.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/ScavengeDeckScreen.h"
+#include "player/Inventory.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"

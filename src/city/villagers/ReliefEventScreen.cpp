@@ -1,10 +1,10 @@
 #include "city/villagers/ReliefEventScreen.h"
 
-#include "cards/model/Inventory.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/VillagerLinks.h"
 #include "defs/CommonDefs.h"
+#include "player/Inventory.h"
 #include "ui/Formats.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"

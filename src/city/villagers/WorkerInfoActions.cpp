@@ -1,5 +1,4 @@
 // What the player does with a villager. The city's state decides whether it can be done, and tells the server.
-#include "cards/model/Inventory.h"
 #include "cards/screens/ItemSelectionScreen.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
@@ -10,6 +9,7 @@
 #include "core/Culture.h"
 #include "core/Json.h"
 #include "core/Utf.h"
+#include "player/Inventory.h"
 #include "render/camera/GameCamera.h"
 #include "ui/LocaleManager.h"
 #include "ui/TextInputScreen.h"

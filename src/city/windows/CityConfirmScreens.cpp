@@ -1,10 +1,10 @@
 #include "city/windows/CityConfirmScreens.h"
 
-#include "cards/model/Inventory.h"
 #include "city/activities/VillagerTasks.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/windows/CityWindows.h"
 #include "core/Reflect.h"
+#include "player/Inventory.h"
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"

@@ -1,8 +1,8 @@
 #include "city/windows/CityWindows.h"
 
 #include "core/Culture.h"
-#include "net/UserManager.h"
 #include "platform/movie/TextField.h"
+#include "player/UserManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/PriceColor.h"

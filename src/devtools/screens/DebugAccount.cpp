@@ -1,6 +1,4 @@
 // Changes of the player's account: at once in the client's own records, and by a command in the server's.
-#include "cards/model/BattleCards.h"
-#include "cards/model/Inventory.h"
 #include "city/activities/DefendEventActivity.h"
 #include "city/state/CityContext.h"
 #include "client/Shell.h"
@@ -9,8 +7,10 @@
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "devtools/screens/DebugScreen.h"
-#include "net/UserManager.h"
 #include "platform/movie/TextField.h"
+#include "player/BattleCards.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "ui/PopupScreen.h"
 
 #include <charconv>

@@ -2,7 +2,7 @@
 // and names. The filter button turns the pages: the items group by group, the cards, the currencies, and all of them.
 #pragma once
 
-#include "cards/inventory/InventoryScreen.h"
+#include "city/inventory/InventoryScreen.h"
 #include "defs/RewardSet.h"
 
 #include <string>

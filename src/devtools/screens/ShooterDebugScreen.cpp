@@ -1,8 +1,8 @@
 #include "devtools/screens/ShooterDebugScreen.h"
 
-#include "cards/model/ShooterUser.h"
 #include "net/SGuid.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/targets/Target.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"

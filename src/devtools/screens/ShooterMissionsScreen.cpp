@@ -1,11 +1,11 @@
 #include "devtools/screens/ShooterMissionsScreen.h"
 
-#include "cards/model/ShooterUser.h"
 #include "client/DebugOptions.h"
 #include "core/Log.h"
 #include "devtools/screens/OptionListScreen.h"
-#include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/play/ShooterScreen.h"
 #include "ui/ScreenType.h"

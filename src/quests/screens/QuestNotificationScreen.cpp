@@ -1,7 +1,7 @@
 #include "quests/screens/QuestNotificationScreen.h"
 
 #include "core/Log.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "quests/screens/QuestRewards.h"
 #include "quests/screens/QuestsScreen.h"
 #include "ui/LocaleManager.h"

@@ -2,9 +2,9 @@
 
 #include "core/Culture.h"
 #include "hub/ReviewScreens.h"
-#include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "platform/gestures/Input.h"
+#include "player/UserManager.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupManager.h"

@@ -2,7 +2,7 @@
 // the others under the part of the game to which they belong.
 #pragma once
 
-#include "net/ServerNews.h"
+#include "player/ServerNews.h"
 #include "quests/Quests.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"

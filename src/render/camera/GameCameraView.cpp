@@ -2,10 +2,10 @@
 #include "core/Date.h"
 #include "core/Pack.h"
 #include "net/Gateway.h"
-#include "net/UserManager.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Device.h"
 #include "platform/engine/drawing/Display.h"
+#include "player/UserManager.h"
 #include "render/camera/GameCamera.h"
 
 namespace ZOL {

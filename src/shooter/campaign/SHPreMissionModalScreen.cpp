@@ -9,7 +9,7 @@
 #include "missions/MissionLocales.h"
 #include "missions/PowerWarningScreen.h"
 #include "missions/RaidScreen.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/mission/ShooterObjective.h"

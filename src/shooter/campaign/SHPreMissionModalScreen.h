@@ -1,10 +1,10 @@
 // The briefing before a hunt. From here the player goes into the street.
 #pragma once
 
-#include "cards/model/ShooterUser.h"
 #include "core/Reflected.h"
 #include "missions/BasePreCombatModalScreen.h"
 #include "missions/PowerWarningDocument.h"
+#include "player/ShooterUser.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 
 namespace ZOL {

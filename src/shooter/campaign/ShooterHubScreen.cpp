@@ -1,10 +1,10 @@
 #include "shooter/campaign/ShooterHubScreen.h"
 
 #include "core/Log.h"
-#include "net/UserManager.h"
-#include "quests/TutorialManager.h"
+#include "player/UserManager.h"
 #include "render/GameAudioManager.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 

@@ -1,7 +1,7 @@
 // The missions on the hunts' map, and what is played there.
-#include "cards/model/ShooterUser.h"
 #include "missions/MissionLocales.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/campaign/SHPreMissionModalScreen.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 #include "ui/LocaleManager.h"

@@ -1,9 +1,9 @@
 #include "shooter/level/STrigger.h"
 
-#include "quests/TutorialManager.h"
 #include "shooter/level/LevelData.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 
 namespace ZOL {
 

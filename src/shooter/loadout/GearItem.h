@@ -2,7 +2,7 @@
 // follow the same rules.
 #pragma once
 
-#include "cards/model/GearData.h"
+#include "player/GearData.h"
 
 #include <memory>
 #include <string>

@@ -1,11 +1,11 @@
 #include "shooter/loadout/GearRules.h"
 
-#include "cards/model/Inventory.h"
-#include "cards/model/ShooterUser.h"
 #include "core/Convert.h"
 #include "core/EnumTable.h"
 #include "defs/InventoryDefs.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

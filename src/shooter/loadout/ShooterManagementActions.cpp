@@ -1,10 +1,10 @@
 // What the buttons of a selected piece do: wear it, look at it, unlock it.
 #include "cards/info/CardInfoScreen.h"
 #include "cards/info/UpgradeScreens.h"
-#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/loadout/ShooterManagementScreen.h"
 #include "ui/LocaleManager.h"
 

@@ -1,9 +1,9 @@
 #include "shooter/loadout/ShooterManagementScreen.h"
 
-#include "cards/model/ShooterUser.h"
 #include "core/Culture.h"
 #include "hub/HubScreen.h"
-#include "net/UserManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"

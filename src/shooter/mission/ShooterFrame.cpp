@@ -1,11 +1,10 @@
 // The mission from frame to frame: its states, the order of a step, victory and defeat.
-#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "defs/TutorialInterests.h"
-#include "net/UserManager.h"
 #include "platform/engine/Clock.h"
-#include "quests/TutorialManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/level/SGroup.h"
 #include "shooter/level/SMeshLink.h"
@@ -22,6 +21,7 @@
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/Flyer.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 

@@ -1,11 +1,9 @@
 // A mission is loaded in stages, one a frame, so that the screen can show how far it is.
-#include "cards/model/ShooterUser.h"
 #include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "content/ResourceManager.h"
 #include "core/Log.h"
-#include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Graphics.h"
@@ -13,7 +11,8 @@
 #include "platform/engine/drawing/SceneLighting.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/navigation/NavSystem.h"
-#include "quests/TutorialManager.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/scene/LightingUtils.h"
@@ -27,6 +26,7 @@
 #include "shooter/paths/VoxelGraph.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/TargetTypes.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
 

@@ -5,7 +5,6 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
 #include "platform/navigation/NavSystem.h"
-#include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/DecalManager.h"
@@ -22,6 +21,7 @@
 #include "shooter/player/BulletTrail.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 
 namespace ZOL {

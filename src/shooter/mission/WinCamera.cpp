@@ -4,7 +4,6 @@
 #include "core/Log.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Camera.h"
-#include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/SUtil.h"
 #include "render/camera/GameCamera.h"
@@ -16,6 +15,7 @@
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/player/WeaponEquip.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 
 #include <algorithm>

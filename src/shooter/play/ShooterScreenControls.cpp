@@ -6,7 +6,7 @@
 #include "platform/engine/Preferences.h"
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/StageHost.h"
-#include "quests/TutorialManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"

@@ -2,7 +2,6 @@
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
 #include "platform/engine/Scene.h"
-#include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/hud/AlertSystem.h"
 #include "shooter/level/SProp.h"
@@ -14,6 +13,7 @@
 #include "tutorials/FocusSteps.h"
 #include "tutorials/GameSteps.h"
 #include "tutorials/TutorialScreen.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/ScreenManager.h"
 
 #include <cmath>

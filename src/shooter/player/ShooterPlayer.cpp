@@ -3,11 +3,11 @@
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
-#include "quests/TutorialManager.h"
 #include "render/sound/MixerEffects.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/targets/MovementSlots.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 
 namespace ZOL {
 

@@ -5,7 +5,7 @@
 // suffers, ShooterPlayerKills.cpp what his kills bring.
 #pragma once
 
-#include "cards/model/GearData.h"
+#include "player/GearData.h"
 #include "shooter/player/WeaponEquip.h"
 #include "shooter/targets/BaseTarget.h"
 

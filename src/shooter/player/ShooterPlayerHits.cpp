@@ -1,12 +1,12 @@
 // What the player suffers, and those who make him look at them first.
 #include "defs/TutorialInterests.h"
-#include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <cmath>
 

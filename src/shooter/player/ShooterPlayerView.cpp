@@ -1,7 +1,6 @@
 // Where the player looks: his thumb, the window in which an objective keeps his view, pulls towards an attacker, zoom.
 #include "defs/TutorialInterests.h"
 #include "platform/engine/drawing/Camera.h"
-#include "quests/TutorialManager.h"
 #include "render/SUtil.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/mission/ShooterManager.h"
@@ -9,6 +8,7 @@
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/MovementSlots.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <cmath>
 

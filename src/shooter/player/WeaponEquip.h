@@ -7,9 +7,9 @@
 // view jump; WeaponAbility has its special power; WeaponLook moves its models and makes its sounds.
 #pragma once
 
-#include "cards/model/GearData.h"
 #include "platform/engine/Ref.h"
 #include "platform/engine/drawing/Light.h"
+#include "player/GearData.h"
 #include "shooter/mission/TimeScales.h"
 #include "shooter/model/ShooterModel.h"
 #include "shooter/targets/TargetHitResult.h"

@@ -4,7 +4,7 @@
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "social/ClanManager.h"
 #include "social/screens/ClanInfoScreen.h"
 #include "social/screens/NameScreen.h"

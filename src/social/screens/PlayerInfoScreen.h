@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Reflected.h"
-#include "net/User.h"
+#include "player/User.h"
 #include "social/ClanInfo.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/ProgressBar.h"

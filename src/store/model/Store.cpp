@@ -1,13 +1,13 @@
 #include "store/model/Store.h"
 
-#include "cards/model/NewCards.h"
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/WhileAlive.h"
-#include "net/AnalyticsManager.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
+#include "player/AnalyticsManager.h"
+#include "player/ConditionChecks.h"
+#include "player/NewCards.h"
+#include "player/UserManager.h"
 #include "store/model/StoreInfoUtil.h"
 
 namespace ZOL {

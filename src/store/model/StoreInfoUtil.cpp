@@ -2,8 +2,8 @@
 
 #include "core/EnumTable.h"
 #include "defs/CommonDefs.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
+#include "player/ConditionChecks.h"
+#include "player/UserManager.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 
 #include "defs/LeaderboardDefs.h"
 #include "defs/RewardSet.h"
-#include "net/LeaderboardManager.h"
+#include "player/LeaderboardManager.h"
 
 #include <optional>
 #include <string>

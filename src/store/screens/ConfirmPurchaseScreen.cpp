@@ -1,11 +1,11 @@
 #include "store/screens/ConfirmPurchaseScreen.h"
 
-#include "cards/model/UpgradeNeeds.h"
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
+#include "player/UpgradeNeeds.h"
+#include "player/UserManager.h"
 #include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"

@@ -1,8 +1,8 @@
 // What the windows before a purchase show: one thing, a bundle, a crate, an offer.
-#include "cards/model/Inventory.h"
 #include "core/Culture.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
+#include "player/Inventory.h"
+#include "player/UserManager.h"
 #include "store/model/ChestContents.h"
 #include "store/screens/ConfirmPurchaseScreen.h"
 #include "store/screens/GachaScreen.h"

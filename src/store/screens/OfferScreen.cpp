@@ -5,7 +5,7 @@
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
-#include "net/UserManager.h"
+#include "player/UserManager.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"

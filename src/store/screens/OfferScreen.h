@@ -4,9 +4,9 @@
 // Data and scripts open it by its name, with {"campaign": "shtrial"}.
 #pragma once
 
-#include "cards/model/ShooterUser.h"
 #include "core/Reflected.h"
 #include "hub/HubScreen.h"
+#include "player/ShooterUser.h"
 #include "ui/InfoPanelStat.h"
 #include "ui/TemplateModalScreen.h"
 

@@ -8,7 +8,7 @@
 
 #include "core/Listeners.h"
 #include "core/Reflected.h"
-#include "net/ServerNews.h"
+#include "player/ServerNews.h"
 #include "render/PassingMusic.h"
 #include "store/model/Store.h"
 #include "store/model/StoreInfoUtil.h"

@@ -1,8 +1,8 @@
 // A special offer: what is in it, what it is worth, how long it is there, and one button.
 #include "core/Culture.h"
 #include "defs/CommonDefs.h"
-#include "net/UserManager.h"
 #include "platform/movie/TextField.h"
+#include "player/UserManager.h"
 #include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/GlobalUI.h"

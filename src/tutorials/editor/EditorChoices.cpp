@@ -1,8 +1,8 @@
 #include "core/Collate.h"
 #include "platform/engine/Files.h"
-#include "quests/NarrativeDefs.h"
-#include "quests/narrative/NarrativePopupScreen.h"
 #include "tutorials/editor/TutorialEditorLayouts.h"
+#include "tutorials/model/NarrativeDefs.h"
+#include "tutorials/narrative/NarrativePopupScreen.h"
 
 #include <algorithm>
 #include <ranges>

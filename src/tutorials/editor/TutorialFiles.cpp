@@ -7,9 +7,9 @@
 #include "core/Util.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
-#include "quests/TutorialManager.h"
 #include "tutorials/editor/StoryTable.h"
 #include "tutorials/editor/TutorialEditor.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <filesystem>
 #include <utility>

@@ -1,7 +1,7 @@
 // Missions from their screen's opening to their results, with the server: it takes the price, counts them and pays.
-#include "cards/model/ShooterUser.h"
-#include "net/UserManager.h"
 #include "platform/engine/Clock.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/play/ShooterScreen.h"
 #include "shooter/player/Marksman.h"
 #include "tests/LogLines.h"

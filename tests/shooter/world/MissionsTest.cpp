@@ -1,8 +1,8 @@
 // The game's own missions: won by who shoots well, lost by who does nothing. Also their recordings, and broken data.
-#include "cards/model/ShooterUser.h"
 #include "core/Chance.h"
-#include "net/UserManager.h"
 #include "platform/engine/Clock.h"
+#include "player/ShooterUser.h"
+#include "player/UserManager.h"
 #include "shooter/defs/ShootReplay.h"
 #include "shooter/level/STrigger.h"
 #include "shooter/mission/Conditions.h"

@@ -1,0 +1,65 @@
+#include "tutorials/model/TutorialListener.h"
+
+#include "core/Log.h"
+#include "player/ConditionChecks.h"
+
+#include <map>
+
+namespace ZOL {
+
+DESCRIBE(TutorialListener, FIELD(e), FIELD(a), FIELD(target), FIELD(condition));
+DESCRIBE(JumpPoint, FIELD(c), FIELD(target), FIELD(op), FIELD(count));
+
+namespace {
+
+std::map<std::string, TutorialListener::Ptr (*)(), std::less<>>& kinds() {
+    static std::map<std::string, TutorialListener::Ptr (*)(), std::less<>> kinds;
+    return kinds;
+}
+
+} // namespace
+
+void TutorialListener::add(std::string_view kind, Ptr (*make)()) { kinds()[std::string(kind)] = make; }
+
+TutorialListener::Ptr TutorialListener::make(const ObjectRef& record) {
+    const std::string name = record->get("t").ToString();
+    const auto kind = kinds().find(name);
+    if (kind == kinds().end() && !name.empty() && name != "d") Log::Error("cant find listener " + name);
+    const Ptr listener = kind == kinds().end() ? std::make_shared<TutorialListener>() : kind->second();
+    Json::reflectJson(*record, *listener);
+    return listener;
+}
+
+std::string_view TutorialListener::checkCondition(std::string_view eventName, ASObject* data) {
+    if (data) return compare(eventName, data->get("target"));
+    return e == eventName ? std::string_view(a) : "";
+}
+
+std::string_view TutorialListener::compare(std::string_view eventName, const Value& value) const {
+    if (e != eventName) return "";
+    if (target.empty()) return a;
+    if (value.isNull() && condition != Unequal) return "";
+    const std::string text = value.ToString();
+    bool holds = false;
+    switch (condition) {
+    case Equal: holds = text == target; break;
+    case Unequal: holds = text != target; break;
+    case Contains: holds = text.find(target) != std::string::npos; break;
+    case ContainsNot: holds = text.find(target) == std::string::npos; break;
+    }
+    return holds ? std::string_view(a) : "";
+}
+
+bool JumpPoint::checkCondition(StateData& data) const {
+    return ConditionChecks::checkCondition(*data.values, target, c, count, op);
+}
+
+std::vector<JumpPoint> JumpPoint::makeAll(const Value& records) {
+    std::vector<JumpPoint> points;
+    if (!records.isArray()) return points;
+    for (const Value& record : *records.array())
+        if (record.isObject()) Json::reflectJson(*record.object(), points.emplace_back());
+    return points;
+}
+
+} // namespace ZOL

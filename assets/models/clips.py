@@ -203,6 +203,10 @@ MOTIONS = {
             (0, 0.02, 0.22, 0.14), (0.35, -0.04, 0.42, 0.24), (0.75, 0.06, 0.3, 0.26), (1.15, -0.07, 0.4, 0.2),
             (1.9, 0.02, 0.06, 0.04)],
         handL=[(0, 0, 0.05, 0.02), (1.2, -0.02, 0.16, 0.14), (1.6, 0.05, 0.38, 0.22), (2, -0.02, 0.28, 0.24)]),
+    "portrait": dict(  # still poses, each at its time ("poseDefs" of the city's data): calm, chatty, proud, tired, eager, shy
+        time=1, hips=[(0, 0)],
+        spine=[(0, 0, -4), (0.2, 3, 8, 4), (0.4, -6, -8), (0.6, 9, 4), (0.8, 7, -6), (1, 2, 12)],
+        head=[(0, 0, 8), (0.2, -2, -14, 9), (0.4, -5, 14, -2), (0.6, 4, -10, -9), (0.8, -4, 8, 7), (1, 7, -22, 6)]),
     "stun": dict(
         time=1.6, loop=True,
         hips=[
@@ -435,6 +439,7 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         "work": ("calm", "work"),
         "talk": ("calm", "talk"),
         "cheer": ("calm", "cheer"),
+        "portrait": ("calm", "portrait"),
         "hit": ("calm", "hit"),
         "death": ("calm", "fall_back"),
         "drag": ("calm", "dangle"),

@@ -1,10 +1,10 @@
 """Bodies, clothes, heads, hats and what people carry, as tables.
 
 Row kinds: ("loft", colour, sides, rings, options), ("box", colour, centre, size, bone, angles, taper),
-("bar", colour, from, to, thickness, bone, sides, end), ("plate", colour, centre, size, bone, angles). A bone that ends
-in "*" makes a left and a right copy.
+("bar", colour, from, to, thickness, bone, sides, end), ("plate" or "oval", colour, centre, size, bone, angles). A bone
+that ends in "*" makes a left and a right copy.
 Arms are drawn hanging. Things held are drawn around their grip, pointing along z, on the bone "prop*".
-Colours are names of the palette or slots that a figure fills: skin, hair, top, legs, boots, hat, trim, pack.
+Colours are names of the palette or slots that a figure fills: skin, lips, hair, top, legs, boots, hat, trim, pack.
 """
 
 HIPS = "ROOTSHJnt"
@@ -27,11 +27,17 @@ PARTS = {
             (0, 1.755, -0.01, 0.08, 0.09, "head")], dict(boxy=0.85, smooth=True)),
         ("loft", "skin", 6, [(0, 1.28, -0.01, 0.075, 0.075, "chest"), (0, 1.42, 0, 0.07, 0.072, "head")],
             dict(caps=(False, False), tone=-0.08)),
-        ("plate", "ink", (0.054, 1.545, 0.1555), (0.032, 0.046), "head*"),
-        ("plate", "hair", (0.057, 1.602, 0.162), (0.068, 0.018), "head*", (0, 0, -6)),
-        ("box", "skin", (0, 1.508, 0.166), (0.042, 0.07, 0.05), "head", (-14, 0, 0), 0.55),
-        ("box", "skin", (0.157, 1.535, -0.005), (0.03, 0.075, 0.05), "head*")],
-    "mouth": [("plate", "wound", (0, 1.447, 0.1465), (0.062, 0.014), "head", (14, 0, 0))],
+        ("oval", "ink", (0.056, 1.547, 0.1565), (0.04, 0.052), "head*"),
+        ("oval", "bone", (0.049, 1.557, 0.1585), (0.013, 0.015), "head*"),
+        ("box", "hair", (0.058, 1.6, 0.154), (0.068, 0.022, 0.02), "head*", (0, 16, -5)),
+        # seen from below, too, it has no dark side: it runs out above the lip, and its faces share their light
+        ("loft", "skin", 4, [
+            (0, 1.466, 0.145, 0.006, 0.006, "head"), (0, 1.487, 0.164, 0.03, 0.024, "head"),
+            (0, 1.51, 0.165, 0.02, 0.026, "head"), (0, 1.58, 0.15, 0.01, 0.014, "head")], dict(smooth=True, tone=0.06)),
+        ("box", "skin", (0.153, 1.53, -0.005), (0.028, 0.07, 0.046), "head*", (0, 14, -6), 1.1)],
+    "mouth": [
+        ("plate", "lips", (0, 1.438, 0.1435), (0.05, 0.014), "head", (11, 0, 0)),
+        ("plate", "lips", (0.034, 1.444, 0.1445), (0.026, 0.013), "head*", (11, 0, 30))],
     "skull": [  # a dead head: narrow jaw on its own bone, deep sockets, glowing eyes
         ("loft", "skin", 8, [
             (0, 1.47, 0.03, 0.1, 0.105, "head"), (0, 1.53, 0.02, 0.138, 0.138, "head"), (0, 1.61, 0, 0.156, 0.166, "head"),
@@ -78,7 +84,8 @@ PARTS = {
         ("loft", "hair", 8,
             [(0, 1.335, 0.055, 0.06, 0.05, "head"), (0, 1.4, 0.042, 0.12, 0.118, "head"), (0, 1.5, 0.014, 0.157, 0.15, "head")],
             dict(boxy=0.85, caps=(True, False))),
-        ("box", "hair", (0, 1.478, 0.16), (0.13, 0.032, 0.04), "head")],
+        ("plate", "lips", (0, 1.45, 0.157), (0.05, 0.013), "head"),
+        ("plate", "lips", (0.034, 1.456, 0.157), (0.026, 0.012), "head*", (0, 0, 30))],
     # hats -----------------------------------------------------------------------------------------------
     "helmet": [
         ("loft", "hat", 8, [

@@ -15,7 +15,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         dict(skin="skin_a", hair="hair_brown", top="olive", legs="rag_brown", hat="green", trim="red", pack="team")),
     "guard": (
         "fighter", "fit", ["head", "beard", "helmet", "shirt", "straps", "pads", "sleeves_rolled", *BODY[1:], "bat", "shield"],
-        dict(skin="skin_b", hair="hair_brown", top="orange", legs="olive_dark", hat="steel_light", trim="orange", glove="leather")),
+        dict(skin="skin_b", hair="hair_brown", top="orange", legs="olive_dark", hat="steel_light", trim="orange", glove="leather", lips="hair_black")),
     "archer": (
         "soldier", "slim", ["head", "mouth", "hair_long", "cap", "coat", "pads", *BODY, "quiver", "crossbow"],
         dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="rag_brown", hat="leaf_dark", trim="canvas")),
@@ -99,8 +99,10 @@ VILLAGERS = {  # what the game dresses
 }
 WARDROBE = {  # what the game merges into villagers, one file each: (build, parts, colours); slots are the words before "_"
     **{
-        "body_" + n: ("fit", ["head", "mouth", "arms", "hands"], dict(skin="skin_" + n, hair=h))
-        for n, h in (("a", "hair_red"), ("b", "hair_brown"), ("c", "hair_black"), ("d", "hair_black"))
+        "body_" + n: ("fit", ["head", "mouth", "arms", "hands"], dict(skin="skin_" + n, hair=h, lips=lips))
+        for n, h, lips in (
+            ("a", "hair_red", "rust_dark"), ("b", "hair_brown", "rust_dark"), ("c", "hair_black", "hair_black"),
+            ("d", "hair_black", "hair_black"))
     },
     **{
         "hair_%s_%s" % (cut, tint): ("fit", ["hair_" + cut], dict(hair="hair_" + tint, trim="orange"))
@@ -129,7 +131,7 @@ STRANGERS = {  # who comes to the settlement for a while: gender (0 male), and w
 }
 SLOTS = dict(
     skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", pack="canvas_dark",
-    glove=None)
+    glove=None, lips="rust_dark")
 
 def on_side(bone, letter):
     """"hand*|fore*" becomes "handL|foreL"; "head*" stays "head", since there is only one."""
@@ -162,8 +164,8 @@ def add_row(mesh, row, bone, letter, colours, torso, limbs):
     if kind == "loft":
         rings = [(x, y, z, rx * grow, rz * grow, on_side(b, letter)) for x, y, z, rx, rz, b in row[3]]
         mesh.loft(colour, row[2], rings if rings[0][1] < rings[-1][1] else rings[::-1], **row[4])
-    elif kind == "plate":
-        mesh.plate(colour, row[2], row[3], row[5] if len(row) > 5 else (0, 0, 0), bone)
+    elif kind in ("plate", "oval"):
+        getattr(mesh, kind)(colour, row[2], row[3], row[5] if len(row) > 5 else (0, 0, 0), bone)
     elif kind == "box":
         centre, size, angles, taper = row[2], row[3], *(row[5:] + ((0, 0, 0), 1)[len(row) - 5:])
         if grow == torso:

@@ -32,6 +32,8 @@ STANCES = {  # controls at rest; "grip" as in skeleton.solve
         footR=(-0.03, 0, -0.04, 0, -30)),
 }
 
+STANCES["bearer"] = {**STANCES["club"], "handL": (0.44, 0.84, 0.2), "wristL": (-50, 0, 0)}  # with an upright shield beside him
+
 # speed m/s, share of the cycle on the ground, lift, toes up at the strike, heel up at the push, feet inwards
 GAITS = {
     "walk": (1.0, 0.6, 0.05, 22, 38, 0.03),
@@ -205,8 +207,8 @@ MOTIONS = {
         handL=[(0, 0, 0.05, 0.02), (1.2, -0.02, 0.16, 0.14), (1.6, 0.05, 0.38, 0.22), (2, -0.02, 0.28, 0.24)]),
     "portrait": dict(  # still poses, each at its time ("poseDefs" of the city's data): calm, chatty, proud, tired, eager, shy
         time=1, hips=[(0, 0)],
-        spine=[(0, 0, -4), (0.2, 3, 8, 4), (0.4, -6, -8), (0.6, 9, 4), (0.8, 7, -6), (1, 2, 12)],
-        head=[(0, 0, 8), (0.2, -2, -14, 9), (0.4, -5, 14, -2), (0.6, 4, -10, -9), (0.8, -4, 8, 7), (1, 7, -22, 6)]),
+        spine=[(0, 0, -4), (0.2, 0, 8), (0.4, -5, -8), (0.6, 4, 4), (0.8, 4, -6), (1, 0, 12)],
+        head=[(0, 0, 8), (0.2, 0, -14, 5), (0.4, -3, 14, -2), (0.6, 2, -10, -5), (0.8, -2, 8, 4), (1, 3, -22, 3)]),
     "stun": dict(
         time=1.6, loop=True,
         hips=[
@@ -485,6 +487,8 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         **{k: ("dead", v) for k, v in COMMON.items()},
     },
 }
+
+SETS["bearer"] = {clip: ("bearer", motion) for clip, (_, motion) in SETS["fighter"].items()}
 
 TARGET = {  # what only the shooter's targets do, beside the clips of their set
     "alert": "startle", "limpLeft": "limp", "limpRight": "limp_right", "strafeLeft": "sidestep", "strafeRight": "sidestep_right",

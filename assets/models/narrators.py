@@ -11,7 +11,7 @@ import palette
 import people
 from files import has
 from geometry import euler
-from pictures import paint
+from pictures import extent, paint
 from skeleton import REST
 
 UNITS, PIXELS = 8.6, 48  # to a metre, to a unit
@@ -48,7 +48,8 @@ def narrator(file, row):
     drawn = []
     for title, (own, joint) in PIECES.items():
         view = euler(4 if title == "talking" else 0, -11 if own and "head" in own else 0)
-        picture, area = paint(pieces[title], view, UNITS * PIXELS, ink=2.4, step=0.03)
+        area = extent(pieces[title], view)
+        picture = paint(pieces[title], view, area, UNITS * PIXELS, ink=2.4, step=0.03)
         left, low, wide, high = (UNITS * side for side in area)
         x, y = GROUND[0] + left + wide / 2, GROUND[1] + low + high / 2
         if title == "talking":  # an open mouth

@@ -14,16 +14,16 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         "soldier", "slim", ["head", "hood", "scarf", "shirt", *BODY, "pack", "rifle"],
         dict(skin="skin_a", hair="hair_brown", top="olive", legs="rag_brown", hat="hat_green", trim="red", pack="team")),
     "guard": (
-        "fighter", "fit", ["head", "beard", "helmet", "shirt", "straps", "pads", "sleeves_rolled", *BODY[1:], "bat", "shield"],
+        "bearer", "fit", ["head", "beard", "helmet", "shirt", "straps", "pads", "sleeves_rolled", *BODY[1:], "bat", "shield"],
         dict(skin="skin_b", hair="hair_brown", top="orange", legs="olive_dark", hat="hat_steel_light", trim="orange", glove="leather", lips="hair_black")),
     "archer": (
-        "soldier", "slim", ["head", "mouth", "hair_long", "cap", "coat", "pads", *BODY, "quiver", "crossbow"],
+        "soldier", "slim", ["head_woman", "mouth_woman", "hair_long", "cap", "coat", "pads", *BODY, "quiver", "crossbow"],
         dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="rag_brown", hat="hat_leaf_dark", trim="canvas")),
     "welder": (
         "soldier", "broad", ["head", "skullcap", "beard", "goggles", "shirt", "apron", "pads", *BODY, "gas", "torch"],
         dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", hat="hat_rust", trim="leather", glove="leather")),
     "medic": (
-        "soldier", "slim", ["head", "mouth", "hair_bun", "coat", "pads", "medic", *BODY, "shotgun"],
+        "soldier", "slim", ["head_woman", "mouth_woman", "hair_bun", "headscarf", "coat", "pads", "medic", *BODY, "shotgun"],
         dict(skin="skin_c", hair="hair_black", top="shirt", legs="olive_dark", hat="hat_orange", trim="orange")),
     "bulwark": (
         "fighter", "big", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "maul"],
@@ -34,7 +34,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         "soldier", "fit", ["head", "beard", "hat_wide", "coat", "pads", *BODY, "long_rifle"],
         dict(skin="skin_d", hair="hair_grey", top="rust_dark", legs="rag_brown", hat="hat_canvas_dark", trim="red")),
     "farmer": (
-        "villager", "fit", ["head", "mouth", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
+        "villager", "fit", ["head_woman", "mouth_woman", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
         dict(skin="skin_b", hair="hair_blond", top="blue", legs="denim", hat="red", trim="canvas", boots="olive_dark")),
     "builder": (
         "fighter", "broad", ["head", "mouth", "beanie", "shirt", "straps", "sleeves_rolled", *BODY[1:], "axe"],
@@ -51,7 +51,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         "soldier", "slim", ["head", "hood", "scarf", "coat", *BODY, "long_rifle"],
         dict(skin="skin_c", hair="hair_black", top="team_dark", legs="rag_brown", hat="team", trim="canvas")),
     "breacher": (
-        "soldier", "fit", ["head", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
+        "soldier", "fit", ["head_woman", "mouth_woman", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
         dict(skin="skin_d", hair="hair_black", top="denim", legs="grey_cloth", hat="hat_orange", trim="orange", glove="leather")),
     "roamer": (
         "zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="team_dark", legs="rag_brown")),
@@ -99,9 +99,10 @@ VILLAGERS = {  # what the game dresses
 }
 WARDROBE = {  # what the game merges into villagers, one file each: (build, parts, colours); slots are the words before "_"
     **{
-        "body_" + n: ("fit", ["head", "mouth", "arms", "hands"], dict(skin="skin_" + n, hair=h, lips=lips))
+        who + n: ("fit", ["head" + face, "mouth" + face, "arms", "hands"], dict(skin="skin_" + n, hair=h, lips=lips))
+        for who, face in (("body_", ""), ("woman_", "_woman"))
         for n, h, lips in (
-            ("a", "hair_red", "rust_dark"), ("b", "hair_brown", "rust_dark"), ("c", "hair_black", "hair_black"),
+            ("a", "hair_brown", "rust_dark"), ("b", "hair_brown", "rust_dark"), ("c", "hair_black", "hair_black"),
             ("d", "hair_black", "hair_black"))
     },
     **{
@@ -127,7 +128,7 @@ WARDROBE = {  # what the game merges into villagers, one file each: (build, part
 }
 STRANGERS = {  # who comes to the settlement for a while: gender (0 male), and what they wear of it
     "trader": (0, "body_d", "hair_short_grey", "top_coat_canvas", "legs_rag_brown", "hat_wide", "extra_pack"),
-    "refugee": (1, "body_a", "hair_long_red", "top_shirt_olive", "legs_denim", "hat_beanie", "extra_scarf"),
+    "refugee": (1, "woman_a", "hair_long_red", "top_shirt_olive", "legs_denim", "hat_beanie", "extra_scarf"),
 }
 SLOTS = dict(
     skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", pack="canvas_dark",

@@ -10,9 +10,9 @@ FINE = 3  # dots across one that is kept
 INK = numpy.array((13, 19, 23))
 STEPS = 200
 
-def ramps():
+def ramps(team):
     return {name: numpy.array([palette.ramp(palette.rgb(text), i / STEPS) for i in range(STEPS + 1)])
-            for name, text in palette.COLOURS.items()}
+            for name, text in {**palette.COLOURS, **palette.TEAMS[team]}.items()}
 
 class Canvas:
     """Dots of (x, y) units from its lower left corner, `scale` of them to a unit; what lies nearest is kept."""
@@ -76,13 +76,17 @@ class Canvas:
         small[..., :3] /= numpy.maximum(small[..., 3:], 1) / 255  # colours of edges don't fade to black
         return Image.fromarray(numpy.round(numpy.clip(small, 0, 255)).astype(numpy.uint8), "RGBA")
 
-def paint(faces, view, scale, lights=(), ink=0, step=0.1, margin=0.03):
-    """What one sees along -z after this turn, at so many dots a metre, and its rectangle in metres: left, low, width, height."""
-    seen = [(face, [turn(view, p) for p in face.points]) for face in faces if turn(view, face.normal)[2] > 0]
-    xs, ys = [[p[i] for _, points in seen for p in points] for i in (0, 1)]
+def extent(faces, view, margin=0.03):
+    """What they cover after this turn: left, low, width, height."""
+    xs, ys = zip(*(turn(view, p)[:2] for face in faces for p in face.points))
     left, low = min(xs) - margin, min(ys) - margin
-    wide, high = max(xs) + margin - left, max(ys) + margin - low
-    canvas, colours = Canvas(wide, high, scale), ramps()
+    return left, low, max(xs) + margin - left, max(ys) + margin - low
+
+def paint(faces, view, area, scale, lights=(), ink=0, step=0.1, team=""):
+    """What one sees of such an area along -z after this turn, with so many dots a metre."""
+    seen = [(face, [turn(view, p) for p in face.points]) for face in faces if turn(view, face.normal)[2] > 0]
+    left, low, wide, high = area
+    canvas, colours = Canvas(wide, high, scale), ramps(team)
     move = lambda p: (p[0] - left, p[1] - low, p[2])
     for face, points in seen:
         sun = 0.36 * (dot(turn(view, face.normal), SUN) - 0.45)
@@ -93,4 +97,4 @@ def paint(faces, view, scale, lights=(), ink=0, step=0.1, margin=0.03):
         canvas.light([move(turn(view, p)) for p in corners], [tint[:3] for tint in tints])
     if ink:
         canvas.draw_lines(ink, step)
-    return canvas.image(), (left, low, wide, high)
+    return canvas.image()

@@ -113,7 +113,7 @@ def leader(name, who, sample):
     content = clip("content", 0, 0, circle(r, r + 6, r + 4, "#00000066"), circle(r, r, r, INK),
                    circle(r, r, r - 5, CANVAS_RIM), circle(r, r, r - 10, ["radial", "#8A6A42", "#3A2A1C"]),
                    masked(circle(r, r, r - 10, "#fff"), group(-2, 16, PORTRAITS[who](), scale=0.9)),
-                   canvas(64, 100, 250, 50, tails=False), text("vantor_name", 113, 100, 152, 50, "head 42", DARK,
+                   canvas(64, 100, 284, 50, tails=False), text("vantor_name", 113, 100, 186, 50, "head 42", DARK,
                                                                sample=sample), size=(314, 150),
                    frames=["active", "disabled"])
     return clip(name, 40, 1472, content, size=(314, 150), lay={"bottom": 298}, frames=["init", "pressed 3", "released 3"],

@@ -26,7 +26,7 @@ void payCurrencies(City& city, const Value& cost) {
     const auto price = ZOLCore::CurrencySet::createFromObject(cost.object());
     if (std::ranges::any_of(price.curs, [](const auto& currency) { return currency.val < 0; }))
         throw BadRequest{"no price is below 0"};
-    city.player.pay(CostSet::createFromCurrency(price));
+    city.player.payInFull(CostSet::createFromCurrency(price));
 }
 
 void earn(City& city, std::int64_t softCurrency) {

@@ -6,6 +6,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/RewardContext.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
@@ -64,7 +65,7 @@ User::DailyAttemptsInfo User::getCombatDailyAttempts(const BattleCampaignDef& ca
     const auto record = battleMissionData[campaignDef.id];
     if (info.isDaily && record)
         info.curAttemptsLeft =
-            record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), info.maxAttempts, *battleDefs());
+            record->getDailyAttemptAvailiable(ServerClock::getOffsetNowSecs(), info.maxAttempts, *battleDefs());
     return info;
 }
 
@@ -83,7 +84,7 @@ bool User::canRefreshCombatPVEAttempts(const std::string& campaignID) const {
     const auto mission = defs->battleCampaignsMap[campaignID];
     const auto record = battleMissionData[campaignID];
     return mission && record &&
-           record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) <= 0 &&
+           record->getDailyAttemptAvailiable(ServerClock::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) <= 0 &&
            dailyRefreshPrice(*record, *defs);
 }
 
@@ -100,7 +101,7 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
         return done->reject();
     }
     const auto record = battleMissionData[campaignID];
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     if (!record || record->getDailyAttemptAvailiable(now, mission->dailyMaxAttempts, *defs) > 0) return done->reject();
     const std::optional<std::int64_t> price = dailyRefreshPrice(*record, *defs);
     if (!price) {
@@ -114,16 +115,15 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
     cost.setCurrency(CurrencySet::CurrencyType::hardC, *price);
     doCostSetTransaction(CostSet::createFromCurrency(cost))
         ->done([=, this] {
-            Gateway::instance()->call("battle/purchaseDailyMissionRefresh",
-                                      {{"userID", userID()}, {"campaignID", campaignID}, {"clientTimeSeconds", now}},
-                                      [](GatewayCall&, const Value& result) {
-                                          const char* const kFailed = "Failed to reset daily missions";
-                                          if (!result.isObject())
-                                              endGame(kFailed);
-                                          else if (result.object()->hasOwnProperty("fail"))
-                                              endGame(std::string(kFailed) + ' ' +
-                                                      result.object()->get("fail").ToString());
-                                      });
+            Gateway::instance()->callAsUser(
+                "battle/purchaseDailyMissionRefresh", {{"campaignID", campaignID}, {"clientTimeSeconds", now}},
+                [](GatewayCall&, const Value& result) {
+                    const char* const kFailed = "Failed to reset daily missions";
+                    if (!result.isObject())
+                        endGame(kFailed);
+                    else if (result.object()->hasOwnProperty("fail"))
+                        endGame(std::string(kFailed) + ' ' + result.object()->get("fail").ToString());
+                });
             record->incrementDailyRefresh(now, *defs);
             done->resolve();
         })
@@ -135,7 +135,7 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
                              RaidCallBack callback) {
     const DeferredPtr done = Deferred::create();
     const std::int32_t count = std::max(performCount, 1);
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     const auto defs = battleDefs();
     CostSet cost;
     ArrayRef accepted = ASArray::make();
@@ -159,15 +159,14 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
             for (const auto& record : records) record->incrementDailyAttemptCountBy(now, count, *defs);
             ArrayRef cards = ASArray::make();
             for (const auto& [type, card] : battleCards->userCards) cards->push(type);
-            Gateway::instance()->call(
-                "battle/performRaid",
-                {{"userID", userID()}, {"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
-                [callback](GatewayCall&, const Value& result) {
-                    const BattleCards& owned = *UserManager::user->battleCards;
-                    RewardContext context;
-                    context.cards = owned.getDeckCards(owned.getCurrentDeckID());
-                    onPerformRaid(result, context, callback);
-                });
+            Gateway::instance()->callAsUser("battle/performRaid",
+                                            {{"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
+                                            [callback](GatewayCall&, const Value& result) {
+                                                const BattleCards& owned = *UserManager::user->battleCards;
+                                                RewardContext context;
+                                                context.cards = owned.getDeckCards(owned.getCurrentDeckID());
+                                                onPerformRaid(result, context, callback);
+                                            });
             done->resolve();
         })
         ->fail([done] { done->reject(); });
@@ -175,7 +174,9 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
 }
 
 std::int64_t User::GetCurrentRaidTickets() {
-    return currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs()).caETicket().val;
+    return currency.getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowSecs())
+        .caETicket()
+        .val;
 }
 
 // ---- the shooter's
@@ -185,7 +186,7 @@ User::DailyAttemptsInfo ShooterUser::getDailyAttempts(const ShooterCampaignDef& 
     User::DailyAttemptsInfo info{most > 0, most, most};
     const auto record = missionsData[campaignDef.id];
     if (!info.isDaily || !record) return info;
-    record->startDay(Gateway::getOffsetNowSecs(), ShooterDefs::instance()->dailyMissionUTCOffsetSeconds);
+    record->startDay(ServerClock::getOffsetNowSecs(), ShooterDefs::instance()->dailyMissionUTCOffsetSeconds);
     info.curAttemptsLeft = record->left(most);
     return info;
 }
@@ -194,7 +195,7 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
                                     User::RaidCallBack callback) {
     const DeferredPtr done = Deferred::create();
     const auto defs = ShooterDefs::instance();
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     CostSet cost;
     ArrayRef accepted = ASArray::make();
     std::vector<std::shared_ptr<UserMissionData>> records;
@@ -217,11 +218,8 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
                 record->startDay(now, defs->dailyMissionUTCOffsetSeconds);
                 record->dailyCount += performCount;
             }
-            Gateway::instance()->call(
-                "shooter/performRaid",
-                {{"userID", UserManager::user->userID()},
-                 {"arrayCampaignID", accepted},
-                 {"performCount", performCount}},
+            Gateway::instance()->callAsUser(
+                "shooter/performRaid", {{"arrayCampaignID", accepted}, {"performCount", performCount}},
                 [callback](GatewayCall&, const Value& result) { onPerformRaid(result, {}, callback); });
             done->resolve();
         })

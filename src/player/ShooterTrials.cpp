@@ -38,15 +38,14 @@ bool ShooterUser::canResetDailyPVEMissions(const std::string& campaignID) const 
 PromisePtr ShooterUser::resetDailyPVEMissions(const std::string& campaignID) {
     const DeferredPtr done = Deferred::create();
     if (!canResetDailyPVEMissions(campaignID)) return done->reject();
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     const auto record = missionsData[campaignID];
     const std::int64_t price = ShooterDefs::instance()->dailyMissionRefreshHC[std::size_t(record->dailyRefresh)];
     UserManager::user->doCostSetTransaction(hardCost(price))
         ->done([=] {
-            Gateway::instance()->call(
-                "shooter/purchaseDailyMissionRefresh",
-                {{"userID", UserManager::user->userID()}, {"campaignID", campaignID}, {"clientTimeSeconds", now}},
-                failsWith("Failed to Reset Daily PVE Missions - "));
+            Gateway::instance()->callAsUser("shooter/purchaseDailyMissionRefresh",
+                                            {{"campaignID", campaignID}, {"clientTimeSeconds", now}},
+                                            failsWith("Failed to Reset Daily PVE Missions - "));
             record->dailyRefresh++;
             done->resolve();
         })
@@ -72,9 +71,8 @@ PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID) {
                 ASObject::make({{"xp", trial.xp}, {"evolution", trial.evo}, {"rarity", trial.rarity}, {"count", 1}}));
             const RewardContext context;
             UserManager::instance()->applyRewardSet(reward, &context);
-            Gateway::instance()->call("shooter/purchaseTrialWeapon",
-                                      {{"userID", UserManager::user->userID()}, {"campaignDefID", campaignDefID}},
-                                      failsWith("Failed to purchase trial weapon - "));
+            Gateway::instance()->callAsUser("shooter/purchaseTrialWeapon", {{"campaignDefID", campaignDefID}},
+                                            failsWith("Failed to purchase trial weapon - "));
             done->resolve();
         })
         ->fail([done] { done->reject(); });
@@ -85,7 +83,7 @@ PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID) {
 
 void ShooterUser::getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign delegateGetRotatingTrialCampaign) {
     if (!delegateGetRotatingTrialCampaign) return;
-    if (trialData && Gateway::getOffsetNowSecs() < trialData->timeEndSeconds)
+    if (trialData && ServerClock::getOffsetNowSecs() < trialData->timeEndSeconds)
         return delegateGetRotatingTrialCampaign(*trialData);
     trialData.reset();
     trialCallbacks_.push_back(std::move(delegateGetRotatingTrialCampaign));
@@ -99,8 +97,7 @@ void ShooterUser::getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign dele
         user->trialDataWaitingResponce = false;
         user->trialCallbacks_.clear(); // they ask again
     };
-    Gateway::instance()->call("shooter/getRotatingTrialCampaign", {{"userID", UserManager::user->userID()}}, answer,
-                              failed);
+    Gateway::instance()->callAsUser("shooter/getRotatingTrialCampaign", {}, answer, failed);
 }
 
 void ShooterUser::_onGetRotatingTrialCampaign(const Value& result) {
@@ -115,7 +112,7 @@ void ShooterUser::_onGetRotatingTrialCampaign(const Value& result) {
         return Shell::onFatalError({.message = kFailed + reply->get("ret").ToString()});
     const Value& campaign = reply->get("campaign");
     trialData = {reply->getLong("end_time_seconds", 0), campaign.isText() ? campaign.ToString() : ""};
-    if (trialData->campaignID.empty()) trialData->timeEndSeconds = Gateway::getOffsetNowSecs() + kAskAgain;
+    if (trialData->campaignID.empty()) trialData->timeEndSeconds = ServerClock::getOffsetNowSecs() + kAskAgain;
     const TrialData answer = *trialData;
     for (const auto& callback : callbacks) callback(answer);
 }

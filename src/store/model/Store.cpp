@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/WhileAlive.h"
+#include "net/ServerClock.h"
 #include "player/AnalyticsManager.h"
 #include "player/ConditionChecks.h"
 #include "player/NewCards.h"
@@ -102,7 +103,8 @@ StoreDefs::ItemRef Store::itemFor(std::string_view itemID) {
 const char* Store::reasonAgainst(const StoreGroup& group, const std::string& itemID, std::int32_t multiplier) const {
     if (group.isFixed) return nullptr;
     const GroupDataRef data = groups[group.id.view()];
-    if (!data || !storeGroupAvailable(*data, group, Gateway::getOffsetNowSecs())) return "Store group not available";
+    if (!data || !storeGroupAvailable(*data, group, ServerClock::getOffsetNowSecs()))
+        return "Store group not available";
     return data->items[itemID] < multiplier ? "Item already purchased" : nullptr;
 }
 
@@ -138,16 +140,11 @@ void Store::onPaid(const StoreGroup& group, const StoreItem& item, const std::st
                    const DeferredPtr& purchase) {
     takeFromStock(group, item.id.str(), multiplier);
     // Sent first: what the player does in answer to his new things comes after it.
-    const GatewayCallPtr call = Gateway::instance()->call("store/purchaseItem",
-                                                          {{"userID", UserManager::user->userID()},
-                                                           {"group", group.id},
-                                                           {"storeItem", item.id},
-                                                           {"multiplier", multiplier},
-                                                           {"loop", loop}},
-                                                          [purchase](GatewayCall&, const Value& reply) {
-                                                              if (!hasFailed(reply) && purchase->isPending())
-                                                                  creditFromReply(reply, purchase);
-                                                          });
+    const GatewayCallPtr call = Gateway::instance()->callAsUser(
+        "store/purchaseItem", {{"group", group.id}, {"storeItem", item.id}, {"multiplier", multiplier}, {"loop", loop}},
+        [purchase](GatewayCall&, const Value& reply) {
+            if (!hasFailed(reply) && purchase->isPending()) creditFromReply(reply, purchase);
+        });
     if (!group.isFixed) _orders.push_back({call, group.id.str(), item.id.str(), multiplier});
     const RewardSet* reward = contentOf(item);
     if (reward && reward->isFinalRewards())
@@ -189,10 +186,9 @@ void Store::handleIAPTransaction(State state, const ObjectRef& result, const Sto
 void Store::onPurchasedIAP(const StoreDefs::ItemRef& item, const ObjectRef& result, bool pendingTrans,
                            const DeferredPtr& purchase) {
     const ObjectRef product = item->iap->storeInfo ? item->iap->storeInfo : ASObject::make();
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         "store/purchaseIAP",
-        {{"userID", UserManager::user->userID()},
-         {"storeItem", item->id},
+        {{"storeItem", item->id},
          {"sku", "and"},
          {"receipt", result->get("receipt")},
          {"transaction", result->get("purchaseData")},

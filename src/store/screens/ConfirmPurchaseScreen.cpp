@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/UpgradeNeeds.h"
 #include "player/UserManager.h"
 #include "store/model/ChestContents.h"
@@ -91,7 +92,8 @@ const RewardSet& ConfirmPurchaseScreen::content() const { return contentOf(*stor
 std::int64_t ConfirmPurchaseScreen::secondsLeft() const {
     const Store::GroupDataRef& stock = params<ConfirmPurchaseScreenCreationParams>().storeGroup;
     const auto group = stock ? StoreDefs::instance()->groups[stock->group] : nullptr;
-    return group ? std::max<std::int64_t>(0, Store::getTimeRemaining(*stock, *group, Gateway::getOffsetNowSecs())) : -1;
+    return group ? std::max<std::int64_t>(0, Store::getTimeRemaining(*stock, *group, ServerClock::getOffsetNowSecs()))
+                 : -1;
 }
 
 void ConfirmPurchaseScreen::onUpdate(float dt) {

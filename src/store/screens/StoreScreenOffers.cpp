@@ -1,6 +1,7 @@
 // A special offer: what is in it, what it is worth, how long it is there, and one button.
 #include "core/Culture.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "platform/movie/TextField.h"
 #include "player/UserManager.h"
 #include "store/model/ChestContents.h"
@@ -70,7 +71,7 @@ void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& of
               {.clip = clip,
                .secondsLeft = [group = offer.group]() -> std::int64_t {
                    const auto stock = UserManager::user->store->groups[group->id.view()];
-                   return stock ? Store::getTimeRemaining(*stock, *group, Gateway::getOffsetNowSecs()) : 0;
+                   return stock ? Store::getTimeRemaining(*stock, *group, ServerClock::getOffsetNowSecs()) : 0;
                },
                .show =
                    [item, clip = std::weak_ptr(clip)](std::int64_t left) {

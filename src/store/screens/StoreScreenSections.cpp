@@ -1,5 +1,6 @@
 // The store's list: which sections there are, and their headers.
 #include "core/Log.h"
+#include "net/ServerClock.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "store/screens/StoreScreen.h"
@@ -112,17 +113,17 @@ void StoreScreen::_renderFixedHeader(const MovieClipPtr& clip, const std::string
 
 void StoreScreen::_renderPromoHeader(const MovieClipPtr& clip, const GroupRef& group) {
     UIUtil::setUIText(clip, "txt", _loopSpecificHeader("limited"));
-    countDown(
-        group->id.str(),
-        {.clip = clip,
-         .secondsLeft = [group] { return StoreDefs::getTimeRemainingSec(group->time, Gateway::getOffsetNowSecs()); },
-         .show =
-             [clip = clip.get()](std::int64_t left) {
-                 const auto text = clip->find<movie::TextField>("timeleft_txt");
-                 if (!text) return;
-                 const std::string time = UIUtil::formatActivityTime(double(left), true);
-                 text->setText(LocaleManager::text("store_header_time_remaining", {{"time", time}}));
-             }});
+    countDown(group->id.str(),
+              {.clip = clip,
+               .secondsLeft =
+                   [group] { return StoreDefs::getTimeRemainingSec(group->time, ServerClock::getOffsetNowSecs()); },
+               .show =
+                   [clip = clip.get()](std::int64_t left) {
+                       const auto text = clip->find<movie::TextField>("timeleft_txt");
+                       if (!text) return;
+                       const std::string time = UIUtil::formatActivityTime(double(left), true);
+                       text->setText(LocaleManager::text("store_header_time_remaining", {{"time", time}}));
+                   }});
 }
 
 void StoreScreen::_renderTierHeader(const MovieClipPtr& clip) {

@@ -99,6 +99,7 @@ Value clearDebris(Call& call) {
     const std::string id = call.name("unitGUID");
     const CityUnitDef& type = city.typeOf(city.unit(id));
     if (!type.hasSubType(CityUnitDef::kType_Debris)) throw Refused{id + " is no debris"};
+    city.need(type);
     city.player.pay(type.cost);
     const std::int64_t now = call.number("time");
     if (type.buildTime <= 0)
@@ -115,6 +116,7 @@ Value clearRubble(Call& call) {
     const ZOL::TempCityUnitDef* rubble = city.defs.getCityRubble(stage);
     if (!rubble || call.number("stage") != stage) throw Refused{"this rubble can't be cleared now"};
     const CityUnitDef& type = kindOf(city, rubble->t);
+    city.need(type);
     city.player.pay(type.cost);
     if (type.buildTime <= 0) {
         city.data->put("cstg", stage + 1);

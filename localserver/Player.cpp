@@ -104,7 +104,7 @@ void Player::pay(const ZOL::CostSet& cost) {
     const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
     CurrencyData rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_);
     rest.setCurrencySet(CurrencySet::zeroNegative(rest.getCurrencySet(rules, now_)), rules, now_);
-    const auto gems = [&](const CurrencyData& data) { return data.getCurrencySet(rules, now_).hardC().val; };
+    const auto gems = [&](CurrencyData data) { return data.getCurrencySet(rules, now_).hardC().val; };
     gemsSpent_ += gems(currencies()) - gems(rest); // what there was
     setCurrencies(rest);
 

@@ -90,10 +90,16 @@ def PopupSmall_shared():
                              keys={"open": {"alpha": 0}, "open+3": {"alpha": 1}, "open+50": {"alpha": 1},
                                    "open.": {"alpha": 0}}), frames=["open 60"], mouse=False)
 
+def tail(name, x, y, turn=1, **keys):
+    """Of a bubble, down or up, where code can move it: towards what the bubble tells about."""
+    return clip(name, x, y, poly([(-24, -4 * turn), (24, -4 * turn), (0, 26 * turn)], INK),
+                poly([(-17, -5 * turn), (17, -5 * turn), (0, 18 * turn)], CANVAS[turn > 0]), spill=True, **keys)
+
 @movie.symbol
 def PopupTitleSmall_shared():
     w, h = 560, 212
-    return symbol(0, 0, fading(bubble(0, 0, w, h)["kids"],
+    return symbol(0, 0, fading([kid for kid in bubble(0, 0, w, h)["kids"] if "poly" not in kid], tail("tail", w / 2, h),
+                               tail("tail_top", w / 2, 0, -1, show=False),
                                text("title_text", 28, 14, w - 56, 62, "head 56", DARK, "left middle", sample="GREENHOUSE"),
                                text("body_text", 28, 78, w - 56, 116, "main 34", "#4E3D28", "left top", lines=True,
                                     sample="Grows food for twelve survivors."),

@@ -1,14 +1,16 @@
 // A small game and content server on this machine, so that the client can run.
 //
 //   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
-//               [--accounts TEMPLATE]
+//               [--accounts TEMPLATE] [--chance counted]
 //
 // --delay and --lost make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn says.
+// With --chance counted the server deals out the same each time.
 // The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
 // Prints "listening on PORT" once it does.
 #include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Seeds.h"
 #include "localserver/HttpServer.h"
 
 #include <csignal>
@@ -19,9 +21,9 @@
 #include <optional>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
-                                               {"--later", "0"},         {"--delay", "0"}, {"--lost", "0"},
-                                               {"--accounts", "default"}};
+    std::map<std::string, std::string> options{{"--content", ""},         {"--state", ""},         {"--port", "0"},
+                                               {"--later", "0"},          {"--delay", "0"},        {"--lost", "0"},
+                                               {"--accounts", "default"}, {"--chance", "by clock"}};
     bool isKnown = true;
     for (int i = 1; i < count; i += 2) {
         isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
@@ -30,7 +32,7 @@ int main(int count, char** words) {
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!isKnown || options["--content"].empty() || !secret || !*secret) {
         std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
+                     "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE] [--chance counted]\n";
         return 2;
     }
     const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
@@ -41,6 +43,7 @@ int main(int count, char** words) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
+    if (options["--chance"] == "counted") QuenCore::countSeeds();
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);

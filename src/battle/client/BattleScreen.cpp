@@ -3,6 +3,7 @@
 #include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleWaveDef.h"
 #include "client/DebugOptions.h"
+#include "core/Seeds.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
@@ -133,7 +134,7 @@ void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
     endLoadInteraction();
     if (_screenMode != ScreenMode::Play) return; // the editor starts it
     const std::int64_t seed = _args.scenario ? _args.scenario->randomSeed : -1;
-    startBtnPressed(seed >= 0 ? seed : Date::currentTimeMillis());
+    startBtnPressed(seed >= 0 ? seed : newSeed(Date::currentTimeMillis()));
 }
 
 void BattleScreen::_applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData) {

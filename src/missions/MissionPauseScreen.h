@@ -2,6 +2,7 @@
 // mission's screen, and says what happens there.
 #pragma once
 
+#include "defs/CostSet.h"
 #include "render/VolumeBars.h"
 #include "ui/TemplateModalScreen.h"
 
@@ -17,8 +18,11 @@ public:
 protected:
     virtual void resumeMission() = 0;
     virtual void forfeitMission() = 0;
+    virtual CostSet paidForMission() const = 0;
 
 private:
+    void askToForfeit();
+
     std::unique_ptr<Button> forfeitButton, _resumeButton;
     std::unique_ptr<VolumeBars> _volumes;
     bool _isLeft = false;

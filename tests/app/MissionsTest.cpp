@@ -104,7 +104,7 @@ TEST_F(MissionsOverABadLine, CountOnce) {
                   end("m1_bad_line") +
                   begin("m1") +
                   "run 6\ndrag 45%,87% 47%,89% 0.5\nrun 1\n" // a card goes back into the hand
-                  "press pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
+                  "press pause_btn\nwait CombatPauseScreen 60\npress btn_quit\npress yes_button\n"
                   "wait CombatCampaignMapScreen 60\nread 14/20 20\n", // as the server has it
               loseCards))
         EXPECT_NE(error.find("returned error: 503"), error.npos) << error;

@@ -41,6 +41,7 @@ back
 wait CombatPauseScreen 60
 run 1
 press btn_quit
+press yes_button
 wait CombatCampaignMapScreen 60
 )");
     const std::string log = contentOf("log");

@@ -9,7 +9,6 @@
 #include "client/Util.h"
 #include "core/Scratch.h"
 #include "platform/engine/Clock.h"
-#include "platform/engine/drawing/Display.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>
@@ -31,27 +30,13 @@ void BattleScreen::_updateBattleUI() {
     if (!sim._started && _screenMode == ScreenMode::Play) return;
     if (sim._complete) return; // the last blow stays as it was
     const BattleState& bstate = sim._started ? sim.getCurState() : sim.getSetupState(_dbgSetupWave);
-    const float uiScale = _calcUnitUIScale();
+    const float uiScale = _camera->barScale();
     _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& unit : bstate._unitFactory->getUnits())
         if (unit) _updateUnitUI(bstate, *unit, uiScale);
     _removeUnusedUnitUI();
     placeUnitsUI(uiScale);
     _updateUIElems(bstate, uiScale);
-}
-
-// Nearer units have larger bars: by up to a tenth in a battle, in step with the map in the editor.
-float BattleScreen::_calcUnitUIScale() const {
-    if (!_camPerspective) {
-        constexpr float kShape = 0.5625f, kSize = 18; // of a screen and a map on which they have their own size
-        const float size = GameCamera::instance()->getOrthographicSize();
-        const float shape =
-            static_cast<float>(engine::Display::width()) / static_cast<float>(engine::Display::height());
-        return size > 0 ? std::min(1.0f, kShape / shape * kSize / size) : 1;
-    }
-    const float range = _maxCamHeight - _minCamHeight;
-    if (range == 0) return 1;
-    return 1 + 0.1f * (1 - (_targetCamHeight - _minCamHeight) / range);
 }
 
 BattleScreen::UnitBars::iterator BattleScreen::freeUnitUI(UnitBars::iterator entry) {
@@ -165,8 +150,8 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
     return *bar;
 }
 
-// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read. None goes far
-// from its unit.
+// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read, and a building's
+// number, too. None goes far from its unit.
 void BattleScreen::placeUnitsUI(float uiScale) {
     constexpr float kMostRows = 2, kGlide = 12;
     Scratch<BattleUnitUI*> bars;
@@ -181,8 +166,10 @@ void BattleScreen::placeUnitsUI(float uiScale) {
         for (std::size_t k = 0; k < i && bar.lift < kMostRows * row; k++) {
             const BattleUnitUI& lower = *(*bars)[k];
             const float taken = lower.place.y - lower.lift, apart = (lower.width() + bar.width()) / 2 * uiScale;
-            if (std::abs(lower.place.x - bar.place.x) < apart && std::abs(taken - (bar.place.y - bar.lift)) < row)
-                bar.lift = bar.place.y - taken + row;
+            const float above = taken - (bar.place.y - bar.lift), needed = row + lower.numberHeight() * uiScale;
+            if (std::abs(lower.place.x - bar.place.x) < apart && above < needed &&
+                -above < row + bar.numberHeight() * uiScale)
+                bar.lift = bar.place.y - taken + needed;
         }
     }
     const float share = std::min(1.0f, kGlide * engine::Clock::frameTime());

@@ -192,9 +192,9 @@ def figure_place(name, x, y, w, h, who="guard", **keys):
                 disc, only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))),
                 size=(w, h), **keys)
 
-def sample_building(x, y, w, h, kind="greenhouse"):
+def sample_building(x, y, w, h, model="farm_1"):
     """Stands in for the picture that code puts into an anchor."""
-    return group(x, y, building(kind, w, h))
+    return group(x, y, building(model, w, h))
 
 def sample_cards(x, y, w, h):
     """Stand in for a deck."""

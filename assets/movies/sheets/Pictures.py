@@ -1,10 +1,11 @@
 """Large pictures and everything that is drawn for cards."""
 from kit import *
-from kit.buildings import BUILDINGS, building
+from kit.buildings import building
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
 from kit.speakers import locke, mara
 from kit.weapons import WEAPONS, weapon_picture
+from models.buildings import BUILDINGS
 
 movie = Movie("UI/Pictures.swf")
 

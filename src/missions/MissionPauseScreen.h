@@ -6,6 +6,8 @@
 #include "render/VolumeBars.h"
 #include "ui/TemplateModalScreen.h"
 
+#include <optional>
+
 namespace ZOL {
 
 class MissionPauseScreen : public TemplateModalScreen {
@@ -23,6 +25,14 @@ protected:
 private:
     void askToForfeit();
 
+    // Whoever speaks in a lesson would lie over the window.
+    struct LessonHidden {
+        LessonHidden() { show(false); }
+        ~LessonHidden() { show(true); }
+        static void show(bool visible);
+    };
+
+    std::optional<LessonHidden> _lessonHidden; // until the mission goes on
     std::unique_ptr<Button> forfeitButton, _resumeButton;
     std::unique_ptr<VolumeBars> _volumes;
     bool _isLeft = false;

@@ -12,7 +12,7 @@ def house(name, x, sample, model):
                 clip("portrait", 40, 110,
                      clip("portrait", 200, 230, only_sample(group(-200, -230, sample_building(0, 0, 400, 460, model))),
                           size=(0, 0)), size=(400, 460)), canvas(30, -40, 420, 92),
-                text("header_txt", 70, -38, 340, 88, "head 56", DARK, sample=sample), stats, size=(480, 880))
+                text("header_txt", 79, -38, 322, 88, "head 56", DARK, sample=sample), stats, size=(480, 880))
 
 @movie.symbol
 def Global_TowerUpgrade():

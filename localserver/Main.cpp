@@ -1,10 +1,9 @@
 // A small game and content server on this machine, so that the client can run.
 //
 //   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
-//               [--accounts TEMPLATE] [--chance counted]
+//               [--accounts TEMPLATE]
 //
 // --delay and --lost make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn says.
-// With --chance counted the server deals out the same each time.
 // The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
 // Prints "listening on PORT" once it does.
 #include "core/ClockShift.h"
@@ -20,10 +19,12 @@
 #include <map>
 #include <optional>
 
+#include <sys/stat.h>
+
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--content", ""},         {"--state", ""},         {"--port", "0"},
-                                               {"--later", "0"},          {"--delay", "0"},        {"--lost", "0"},
-                                               {"--accounts", "default"}, {"--chance", "by clock"}};
+    std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
+                                               {"--later", "0"},         {"--delay", "0"}, {"--lost", "0"},
+                                               {"--accounts", "default"}};
     bool isKnown = true;
     for (int i = 1; i < count; i += 2) {
         isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
@@ -32,10 +33,15 @@ int main(int count, char** words) {
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!isKnown || options["--content"].empty() || !secret || !*secret) {
         std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE] [--chance counted]\n";
+                     "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
         return 2;
     }
-    const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
+    umask(0077); // what players write is nobody else's business
+    const auto print = [](std::string_view line) {
+        constexpr std::size_t kLongest = 2000;
+        std::cerr.clear(); // after a full disk it would stay silent
+        std::cerr << line.substr(0, kLongest) << std::endl;
+    };
     QuenCore::Log::setLogger(nullptr, print, print);
     // Blocked before any thread starts, so that all of them leave these to the wait below.
     sigset_t ends;
@@ -43,7 +49,8 @@ int main(int count, char** words) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
-    if (options["--chance"] == "counted") QuenCore::countSeeds();
+    const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time
+    if (isScripted) QuenCore::countSeeds();
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
@@ -51,6 +58,7 @@ int main(int count, char** words) {
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
         if (std::getenv("ZOL_DEVELOPER")) gateway.openToDevelopers();
+        if (isScripted) gateway.hurry();
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         // Makers of stories publish them here.

@@ -16,7 +16,7 @@ set(CMAKE_C_FLAGS_CHECK "-Og -g1" CACHE STRING "" FORCE)
 set(CMAKE_CXX_FLAGS_CHECK "-Og -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "" FORCE)
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG" CACHE STRING "" FORCE)
 
-add_compile_options(-fwrapv -ffp-contract=off -fno-math-errno)
+add_compile_options(-pthread -fwrapv -ffp-contract=off -fno-math-errno)
 add_compile_options(-Wall -Wextra -Werror -Wno-invalid-offsetof -Wno-missing-field-initializers)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # These three report code of the standard library when it is inlined.
@@ -52,7 +52,8 @@ endif()
 find_program(ZOL_CCACHE ccache)
 if(ZOL_CCACHE)
     # One cache serves all checkouts: paths below the source folder do not count.
-    set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=true ${ZOL_CCACHE})
+    set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=true CCACHE_PCH_EXTSUM=true
+                 CCACHE_SLOPPINESS=pch_defines,time_macros ${ZOL_CCACHE})
     set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
     set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()

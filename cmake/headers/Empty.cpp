@@ -1,0 +1,1 @@
+// What these libraries hold is their headers, compiled once: see cmake/Headers.cmake.

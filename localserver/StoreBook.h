@@ -14,7 +14,7 @@ public:
 
     // New stock for each group whose opening is another one by now.
     bool update();
-    std::int64_t validUntil() const; // s: when the next change is due
+    std::int64_t nextChange() const { return ZOL::nextStoreChange(store_, now_); } // s
     // Clients may have counted a purchase in the goods of before.
     bool hasJustChanged(const ZOL::StoreGroup& group) const;
 

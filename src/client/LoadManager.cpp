@@ -34,11 +34,11 @@ void LoadManager::removeLoader(const Loader& loader) {
     m_tickingLoaders.erase(found);
 }
 
-void LoadManager::tick(float) {
+void LoadManager::tick(float dt) {
     for (auto at = m_tickingLoaders.begin(); at != m_tickingLoaders.end(); at = next_) {
         next_ = std::next(at);
         const LoaderPtr loader = *at;
-        if (loader->checkIfComplete()) removeLoader(*loader);
+        if (loader->poll(dt)) removeLoader(*loader);
     }
     next_ = m_tickingLoaders.end();
 }

@@ -64,8 +64,8 @@ bool QuilletLoader::checkIfComplete() {
             logError("failed to verify hash");
             Error(*this);
         }
-    } else if (m_loader->loadState == LoadState::STATE_ERROR && failed("")) {
-        _createLoader(false);
+    } else if (m_loader->loadState == LoadState::STATE_ERROR) {
+        failed("");
     }
     return m_complete;
 }

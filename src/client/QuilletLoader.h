@@ -32,7 +32,6 @@ public:
     void setBackgroundMode(bool background) { _backgroundCPUUsage = background; }
 
     void dispose() override;
-    bool checkIfComplete() override;
     const QuenCore::Bytes* bytes() override;
     std::int32_t bytesLoaded() const override { return std::int32_t(_bytesLoaded); }
 
@@ -47,6 +46,7 @@ public:
 
 protected:
     void _createLoader(bool allowCache) override;
+    bool checkIfComplete() override;
 
 private:
     bool isVerified();

@@ -14,7 +14,6 @@ public:
 
     void dispose() override;
     void retry() override;
-    bool checkIfComplete() override;
     const QuenCore::Bytes* bytes() override;
     std::int32_t bytesTotal() const override { return bytesLoaded(); }
     std::int32_t bytesLoaded() const override;
@@ -27,6 +26,7 @@ public:
 
 protected:
     void _createLoader(bool allowCache) override;
+    bool checkIfComplete() override;
 
 private:
     void finish();

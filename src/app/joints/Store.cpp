@@ -1,4 +1,5 @@
 // The store, whatever asks for it, and the rewards' summary, which all modes show.
+#include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "cards/gear/CardFindComponentDocuments.h"
 #include "city/screen/CityScreen.h"
@@ -127,10 +128,14 @@ void fillStore() {
     });
     Store::connect();
     User::onPostInit.add([](User& user) {
-        user.store->onStockChanged.add([] {
+        user.store->onChanged.add([] {
             if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
                 hub->updateCtaStateOnStoreButton();
         });
+    });
+    Game::updateModes.add([](float dt) {
+        if (!CommonDefs::instance() || !UserManager::user || !UserManager::user->store) return; // nobody plays yet
+        UserManager::user->store->onUpdate(dt);
     });
     HubScreen::openStore = [](const HubScreen::Opening& opening) -> ScreenPtr {
         return StoreScreen::factory(loopOf(opening), "", true);

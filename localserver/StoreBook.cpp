@@ -69,7 +69,7 @@ ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpen
 }
 
 void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count) {
-    for (const ObjectRef& records : {groups_, former_}) {
+    for (const ObjectRef& records : {former_, groups_}) {
         const Value& record = records->get(group.id);
         if (!record.isObject()) continue;
         const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;

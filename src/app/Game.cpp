@@ -22,6 +22,7 @@
 #include "defs/DataDefs.h"
 #include "hub/GameServicesManager.h"
 #include "hub/NotificationManager.h"
+#include "net/ServerClock.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
 #include "platform/engine/Clock.h"
@@ -157,8 +158,8 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
     screens.destroyAllScreens();
     engine::Preferences::remove("gameLaunch");
     if (showPopup) screens.addScreenAtRoot(PopupScreen::factory({.heading = "Resetting account", .bgCancel = false}));
-    Gateway::instance()->call("debug/resetAccount", {{"userID", UserManager::user->userID()}, {"template", preset}},
-                              [](GatewayCall&, const Value&) { resetGame(); });
+    Gateway::instance()->callAsUser("debug/resetAccount", {{"template", preset}},
+                                    [](GatewayCall&, const Value&) { resetGame(); });
 }
 
 void Game::initEnvVars() {
@@ -328,7 +329,7 @@ void Game::onFrame() {
             loginOnce();
         }
     }
-    Gateway::instance()->update();
+    ServerClock::updateCurrentFrame();
     ScreenManager::instance()->update();
     ParticleManager::instance()->update(dt);
     GameAudioManager::instance()->onUpdate(dt);
@@ -352,14 +353,14 @@ bool Game::wasAwayTooLong() const {
     const auto defs = CommonDefs::instance();
     if (Shell::pauseResetCheck || _exitTime <= 0 || !defs || !defs->maxSessionRefresh) return false;
     const std::int64_t longest = defs->maxSessionRefresh->seconds;
-    return longest > 0 && Gateway::getOffsetNowSecs() - _exitTime > longest;
+    return longest > 0 && ServerClock::getOffsetNowSecs() - _exitTime > longest;
 }
 
 void Game::onPause(bool paused) {
     Shell::pauseChangedCounter++;
     if (!_hasManagers) return; // it is about to start over
     if (paused) {
-        _exitTime = Gateway::getOffsetNowSecs();
+        _exitTime = ServerClock::getOffsetNowSecs();
     } else {
         NotificationManager::instance()->refreshNotificationsEnabled();
         AnalyticsManager::RestartSession();
@@ -374,16 +375,16 @@ void Game::onPause(bool paused) {
 
 void Game::checkSession() {
     Shell::pendingResumeCount++;
-    const std::int64_t now = Gateway::getOffsetNowMS();
+    const std::int64_t now = ServerClock::getOffsetNowMS();
     Log::Info("Calling resumeSession at time " + std::to_string(now));
-    Gateway::instance()->call(
-        "user/resumeSession", {{"userID", UserManager::user->userID()}, {"clientTime", now}},
+    Gateway::instance()->callAsUser(
+        "user/resumeSession", {{"clientTime", now}},
         [](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->hasOwnProperty("fail")) {
                 onFatalError({.message = result.object()->get("fail").ToString(), .showRestart = true});
                 return;
             }
-            Gateway::instance()->setServerTime(call.serverTime, 0);
+            ServerClock::setServerTime(call.serverTime, 0);
             Shell::pendingResumeCount--;
         },
         [](GatewayCall&, const Value&) { resetGame(); });
@@ -446,7 +447,7 @@ void Game::checkReviewReward() {
             const auto defs = CommonDefs::instance();
             if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
                 UserManager::instance()->applyRewardSet(**reward, nullptr);
-            Gateway::instance()->call("user/didReviewApp", {{"userID", UserManager::user->userID()}});
+            Gateway::instance()->callAsUser("user/didReviewApp", {});
         });
         return popup;
     });

@@ -5,8 +5,9 @@
 #include "client/Globals.h"
 #include "client/Shell.h"
 #include "client/VexoSingleton.h"
+#include "core/ASObject.h"
 #include "core/Joint.h"
-#include "net/Gateway.h"
+#include "core/Namespaces.h"
 
 #include <functional>
 #include <string>

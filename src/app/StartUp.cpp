@@ -100,9 +100,8 @@ void openFirstMode() {
         return;
     }
     const std::string& link = UserManager::facebookAppLinkUrl;
-    Gateway::instance()->call(
-        "user/getInitialLoop",
-        {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", link.empty() ? Value() : Value(link)}},
+    Gateway::instance()->callAsUser(
+        "user/getInitialLoop", {{"facebookCallbackUrl", link.empty() ? Value() : Value(link)}},
         [](GatewayCall&, const Value& reply) {
             const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
             openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");

@@ -35,10 +35,11 @@ void LoadManager::removeLoader(const Loader& loader) {
 }
 
 void LoadManager::tick(float dt) {
+    now_ += dt;
     for (auto at = m_tickingLoaders.begin(); at != m_tickingLoaders.end(); at = next_) {
         next_ = std::next(at);
         const LoaderPtr loader = *at;
-        if (loader->poll(dt)) removeLoader(*loader);
+        if (loader->checkIfComplete()) removeLoader(*loader);
     }
     next_ = m_tickingLoaders.end();
 }

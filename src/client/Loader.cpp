@@ -26,7 +26,9 @@ void Loader::startLoad(const std::string& url, std::optional<QuenCore::Bytes> po
     }
     Info("loading: " + _url);
 
-    startCounting();
+    m_lastProgress = 0;
+    m_complete = false;
+    _retries = 0;
     _lastError.clear();
     _postData = std::move(postData);
     _headers = std::move(headers);
@@ -41,27 +43,13 @@ void Loader::dispose() {
     _postData.reset();
     _headers.clear();
     _url.clear();
-    _untilRetry.reset();
     m_loading = false;
 }
 
-void Loader::retry() { startCounting(); }
-
-void Loader::startCounting() {
+void Loader::retry() {
     m_lastProgress = 0;
     m_complete = false;
     _retries = 0;
-    _pause = kFirstPause;
-    _untilRetry.reset();
-}
-
-bool Loader::poll(float dt) {
-    if (_untilRetry) {
-        if ((*_untilRetry -= dt) > 0) return false;
-        _untilRetry.reset();
-        _createLoader(false);
-    }
-    return checkIfComplete();
 }
 
 std::optional<std::string> Loader::asText() {
@@ -72,17 +60,17 @@ std::optional<std::string> Loader::asText() {
 
 void Loader::logError(const std::string& error) const { Info("[LoadError] url: " + _url + " error: " + error); }
 
-void Loader::failed(const std::string& error) {
+bool Loader::failed(const std::string& error) {
     if (!error.empty()) _lastError = error;
     if (++_retries < maxRetries) {
         logError(error + ", Retrying... " + std::to_string(_retries));
         m_lastProgress = 0;
-        _untilRetry = _url.starts_with("file://") ? 0 : std::exchange(_pause, 2 * _pause);
-        return;
+        return true;
     }
     m_complete = true;
     logError(error);
     Error(*this);
+    return false;
 }
 
 } // namespace ClientCore

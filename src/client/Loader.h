@@ -1,6 +1,6 @@
 // Fetches one URL: a GET, a POST or a local file ("file://"). It can answer from the file cache, fill it, check a
-// digest, and tries again when a download fails, after a while that grows: a phone may be without a network for some
-// seconds. The load manager polls it once a frame; that is where the notifications come from.
+// digest, and tries again when a download fails. The load manager polls it once a frame; that is where the
+// notifications come from.
 //     auto loader = std::make_shared<QuilletLoader>();
 //     loader->Loaded.add([](Loader& loader) { show(loader.asText()); });
 //     loader->startLoad(url);
@@ -40,7 +40,7 @@ public:
     void disableRetries() { _retries = maxRetries; } // the next failure is final
 
     // Called every frame while it runs; whether it has ended.
-    bool poll(float dt);
+    virtual bool checkIfComplete() { return false; }
 
     // Once it has loaded.
     virtual const QuenCore::Bytes* bytes() { return nullptr; }
@@ -59,10 +59,9 @@ protected:
     static constexpr float kProgressStep = 0.1f;
 
     virtual void _createLoader(bool allowCache) = 0;
-    virtual bool checkIfComplete() = 0; // of what _createLoader has begun
     void logError(const std::string& error) const;
-    // Counts a failure: it begins anew later, or tells the error when no more are allowed.
-    void failed(const std::string& error);
+    // Counts a failure. False when it was the last one allowed; the error has been told then.
+    bool failed(const std::string& error);
 
     bool m_complete = false, m_loading = false;
     float m_lastProgress = 0; // when it was last told
@@ -75,14 +74,6 @@ protected:
     std::string _verifyHash; // 32 lower-case digits, or empty
     std::optional<QuenCore::Bytes> m_respbytes;
     const int maxRetries;
-
-private:
-    void startCounting();
-
-    static constexpr float kFirstPause = 0.5f; // s; each is twice as long as the one before
-
-    float _pause = kFirstPause;
-    std::optional<float> _untilRetry; // s; none: it doesn't wait for another attempt
 };
 
 } // namespace ClientCore

@@ -30,8 +30,8 @@ bool VexoLoader::checkIfComplete() {
     if (m_complete || !m_vexoLoader || !m_vexoLoader->isDone()) return m_complete;
     if (m_vexoLoader->error().empty())
         finish();
-    else
-        failed(m_vexoLoader->error());
+    else if (failed(m_vexoLoader->error()))
+        _createLoader(false);
     return m_complete;
 }
 

@@ -14,6 +14,7 @@ public:
 
     void dispose() override;
     void retry() override;
+    bool checkIfComplete() override;
     const QuenCore::Bytes* bytes() override;
     std::int32_t bytesTotal() const override { return bytesLoaded(); }
     std::int32_t bytesLoaded() const override;
@@ -26,7 +27,6 @@ public:
 
 protected:
     void _createLoader(bool allowCache) override;
-    bool checkIfComplete() override;
 
 private:
     void finish();

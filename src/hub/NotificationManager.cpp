@@ -8,6 +8,7 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Preferences.h"
 #include "player/BattlePVPEvent.h"
 #include "player/BattleUserStore.h"
@@ -25,7 +26,7 @@ namespace {
 std::int64_t secondsToFull(CurrencySet::CurrencyType energy) {
     const auto defs = CommonDefs::instance();
     if (!defs || !UserManager::user) return -1;
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     ZOLCore::CurrencyData& currency = UserManager::user->currency;
     return currency.secsToMax(energy, currency.getCurrencySet(defs->currencyDef, now), defs->currencyDef, now) + 1;
 }

@@ -3,6 +3,7 @@
 #include "client/Devices.h"
 #include "defs/CommonDefs.h"
 #include "hub/ReplayKitManager.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
 #include "player/UserManager.h"
@@ -37,12 +38,11 @@ std::shared_ptr<AskForReviewScreen> AskForReviewScreen::factory() {
 }
 
 std::int64_t AskForReviewScreen::lastPromptCooldownRemaining() {
-    return Gateway::getOffsetNowSecs() - UserManager::user->lastReviewRequest - kTimeBetweenRequests;
+    return ServerClock::getOffsetNowSecs() - UserManager::user->lastReviewRequest - kTimeBetweenRequests;
 }
 
 void AskForReviewScreen::setLastRequest(std::int64_t time) {
-    Gateway::instance()->call("user/setLastReviewRequest",
-                              {{"userID", UserManager::user->userID()}, {"lastReviewRequest", time}});
+    Gateway::instance()->callAsUser("user/setLastReviewRequest", {{"lastReviewRequest", time}});
     UserManager::user->lastReviewRequest = time;
 }
 
@@ -50,7 +50,7 @@ void AskForReviewScreen::onMovieLoaded() {
     PopupScreen::onMovieLoaded();
     if (const int delay = params<PopupCreationParams>().displayDelay; delay != -1) _displayDelay = float(delay);
     layOutButtons();
-    setLastRequest(Gateway::getOffsetNowSecs());
+    setLastRequest(ServerClock::getOffsetNowSecs());
 }
 
 // Three in the place of two.

@@ -202,7 +202,7 @@ void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::
         constexpr float kRoomForBonus = 20;
         if (const auto amount = row->child("txt"); amount && bonus > 0) amount->setY(amount->y() - kRoomForBonus);
         UIUtil::setUIText(row, "team_txt", text("postcombat_reward_stat_amount_bonus", amounts.get()));
-        GlobalUI::setIconHelperIconScale(row->child<MovieClip>("icon"), icon.icon, false, 1);
+        GlobalUI::putIcon(row->child<MovieClip>("icon"), icon.icon);
         holder->addChild(row);
         rows.push_back(row);
     }

@@ -54,7 +54,7 @@ MovieClipPtr RaidResultsScreen::createRaidResultClip(const RewardSet& reward, in
     UIUtil::setUIText(content, "title_text", LocaleManager::text("raid_title_text", {{"val", number}}));
     const auto showAmount = [&](const char* name, CurrencyType type) {
         const auto row = content->child<MovieClip>(name);
-        GlobalUI::setIconHelperIconScale(row->child<MovieClip>("icn"), IconHelper::getCurrencyIcon(type), false, 1);
+        GlobalUI::putIcon(row->child<MovieClip>("icn"), IconHelper::getCurrencyIcon(type));
         UIUtil::setUIText(row, "txt", '+' + reward.cur.getCurrency(type).ToString());
     };
     showAmount("reward_currency",

@@ -6,6 +6,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "missions/RaidResultsScreen.h"
+#include "net/ServerClock.h"
 #include "platform/movie/TextField.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
@@ -73,7 +74,9 @@ ScreenPtr RaidScreen::factory(const ShooterCampaignDef& campaign) {
 
 std::int64_t RaidScreen::owned(CurrencyType type) const {
     const auto& definition = CommonDefs::instance()->currencyDef;
-    return UserManager::user->currency.getCurrencySet(definition, Gateway::getOffsetNowSecs()).getCurrency(type).val;
+    return UserManager::user->currency.getCurrencySet(definition, ServerClock::getOffsetNowSecs())
+        .getCurrency(type)
+        .val;
 }
 
 CurrencyType RaidScreen::energy() const {

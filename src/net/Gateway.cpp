@@ -9,8 +9,6 @@
 
 namespace ZOL {
 
-void Gateway::Init() { _appStartTimeMS = Date::currentTimeMillis(); }
-
 GatewayCallPtr Gateway::call(std::string command, CallArgs args, CompleteCallback onSuccess, CompleteCallback onFail,
                              std::vector<SGuid> guids, GatewayCall::CollateCallback tryCollate) {
     const auto call = std::make_shared<GatewayCall>(std::move(command), std::move(args));
@@ -19,6 +17,14 @@ GatewayCallPtr Gateway::call(std::string command, CallArgs args, CompleteCallbac
     call->guids = std::move(guids);
     call->tryCollate = std::move(tryCollate);
     return callSession(call);
+}
+
+GatewayCallPtr Gateway::callAsUser(std::string command, CallArgs args, CompleteCallback onSuccess,
+                                   CompleteCallback onFail, std::vector<SGuid> guids,
+                                   GatewayCall::CollateCallback tryCollate) {
+    args.insert(args.begin(), {"userID", _userID});
+    return call(std::move(command), std::move(args), std::move(onSuccess), std::move(onFail), std::move(guids),
+                std::move(tryCollate));
 }
 
 GatewayCallPtr Gateway::callBackground(std::string command, CallArgs args, CompleteCallback onSuccess,

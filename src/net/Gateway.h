@@ -6,9 +6,9 @@
 #pragma once
 
 #include "client/VexoSingleton.h"
-#include "core/Date.h"
 #include "core/Joint.h"
 #include "net/GatewayCall.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 #include <array>
@@ -22,8 +22,6 @@ public:
     using CompleteCallback = GatewayCall::CompleteCallback;
     using DataDelegate = Listeners<const ASObject*>; // null when the data is no object
 
-    void Init() override;
-
     // ---- sending. Null while all calls are discarded.
     // Background calls are telemetry: they don't count as pending work and go last.
     GatewayCallPtr call(std::string command, CallArgs args, CompleteCallback onSuccess = {},
@@ -35,6 +33,11 @@ public:
     GatewayCallPtr callSession(GatewayCallPtr call);
     // At once, as a request of its own.
     void callDirect(std::string command, CallArgs args, CompleteCallback onSuccess = {}, CompleteCallback onFail = {});
+
+    // For nearly all commands: the player's own id goes first.
+    GatewayCallPtr callAsUser(std::string command, CallArgs args = {}, CompleteCallback onSuccess = {},
+                              CompleteCallback onFail = {}, std::vector<SGuid> guids = {},
+                              GatewayCall::CollateCallback tryCollate = {});
 
     // Cancels everything and refuses new calls: the game is about to start over.
     void discardAllCalls();
@@ -73,18 +76,6 @@ public:
     void removeExtraCallDelegate(const std::string& type, const DelegateKey& key) {
         _extraCallDelegates[type].remove(key);
     }
-
-    // ---- the server's clock, by which all of the game goes
-    void setServerTime(std::int64_t serverTime, std::int64_t latency); // ms
-    static std::int64_t getOffsetTimeMS(std::int64_t ms) { return ms + _timeOffset; }
-    static std::int64_t getOffsetTimeSec(std::int64_t secs) { return secs + _timeOffset / 1000; }
-    static std::int64_t getOffsetNowMS() { return Date::currentTimeMillis() + _timeOffset; }
-    static std::int64_t getOffsetNowSecs() { return getOffsetNowMS() / 1000; }
-    static Date getOffsetNowDate();
-    static std::int64_t getOffsetNowFrame() { return _curFrame; } // seconds; the same all frame long
-    static std::int64_t getOffsetAppStartTimeMS() { return _appStartTimeMS + _timeOffset; }
-    static void updateCurrentFrame() { _curFrame = getOffsetNowSecs(); }
-    void update() { updateCurrentFrame(); } // first thing in a frame
 
     // ---- error reports
     static void logError(const std::string& message, const std::string& stackTrace);
@@ -132,9 +123,6 @@ private:
     bool _discardingCalls = false;
     bool _logFatalOnError = true;
     std::map<std::string, DataDelegate> _messageDelegates, _extraCallDelegates;
-
-    // These outlive the game in progress.
-    inline static std::int64_t _appStartTimeMS = 0, _timeOffset = 0, _curFrame = 0;
 };
 
 } // namespace ZOL

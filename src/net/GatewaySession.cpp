@@ -67,20 +67,4 @@ std::string Gateway::_objToString(const Value& value) {
     return value.ToString();
 }
 
-Date Gateway::getOffsetNowDate() {
-    Date date;
-    date.setTime(getOffsetNowMS());
-    return date;
-}
-
-void Gateway::setServerTime(std::int64_t serverTime, std::int64_t latency) {
-    const std::int64_t now = Date::currentTimeMillis();
-    if (serverTime <= 0)
-        Log::Error("adjServerTime is not valid, no time adjustment will occur");
-    else
-        _timeOffset = serverTime - now;
-    Log::Info("Current time is: " + std::to_string(now) + ", Server time is: " + std::to_string(serverTime) +
-              " (Latency: " + std::to_string(latency) + "), Offset used is: " + std::to_string(_timeOffset));
-}
-
 } // namespace ZOL

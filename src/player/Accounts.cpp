@@ -63,10 +63,9 @@ PromisePtr UserManager::connectFacebook(bool clear) {
     const DeferredPtr done = Deferred::create();
     const auto token = socialNetwork().currentAccessToken();
     if (!token) return done->reject();
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         "user/connectFacebook",
-        {{"userID", user->userID()},
-         {"facebookID", token->userId},
+        {{"facebookID", token->userId},
          {"clearExisting", clear},
          {"fb_access_token", token->text}}, // an id alone proves nothing
         [=, this](GatewayCall&, const Value& reply) {
@@ -106,8 +105,7 @@ void UserManager::_onFacebookConnect(const ASObject& reply, const DeferredPtr& d
 
 void UserManager::disconnectFacebook() {
     if (!_hasFBAccount()) return;
-    Gateway::instance()->call("user/logoutFacebook",
-                              {{"userID", user->userID()}, {"facebookID", Preferences::getText(_facebookKey)}});
+    Gateway::instance()->callAsUser("user/logoutFacebook", {{"facebookID", Preferences::getText(_facebookKey)}});
     Preferences::remove(_facebookKey);
 }
 
@@ -125,23 +123,21 @@ PromisePtr UserManager::connect(const std::string& command, CallArgs args, const
 }
 
 PromisePtr UserManager::connectGoogle(const std::string& id, bool clear) {
-    return connect("user/connectGoogle", {{"userID", user->userID()}, {"googleID", id}, {"clearExisting", clear}},
-                   "googleID", _googleKey);
+    return connect("user/connectGoogle", {{"googleID", id}, {"clearExisting", clear}}, "googleID", _googleKey);
 }
 
 void UserManager::disconnectGoogle() {
-    Gateway::instance()->call("user/logoutGoogle", {{"userID", user->userID()}});
+    Gateway::instance()->callAsUser("user/logoutGoogle", {});
     Preferences::remove(_googleKey);
 }
 
 PromisePtr UserManager::connectService(const std::string& service, const std::string& id, bool clear) {
-    return connect("user/connectService",
-                   {{"userID", user->userID()}, {"service", service}, {"serviceID", id}, {"clearExisting", clear}},
+    return connect("user/connectService", {{"service", service}, {"serviceID", id}, {"clearExisting", clear}},
                    "serviceID", _buildServiceKey(service));
 }
 
 void UserManager::disconnectService(const std::string& service) {
-    Gateway::instance()->call("user/logoutService", {{"userID", user->userID()}, {"service", service}});
+    Gateway::instance()->callAsUser("user/logoutService", {{"service", service}});
     Preferences::remove(_buildServiceKey(service));
 }
 

@@ -88,9 +88,8 @@ void BattleCards::saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall)
     ArrayRef types = ASArray::make();
     for (const auto& card : deckCards) types->push(card->id.baseType);
     if (doServerCall)
-        Gateway::instance()->call(
-            isDebug ? "debug/dbgSaveDeck" : "battle/saveDeck",
-            {{"userID", UserManager::user->userID()}, {"deckID", std::to_string(deckID)}, {"deck", types}},
+        Gateway::instance()->callAsUser(
+            isDebug ? "debug/dbgSaveDeck" : "battle/saveDeck", {{"deckID", std::to_string(deckID)}, {"deck", types}},
             [](GatewayCall&, const Value& reply) {
                 const std::string result = reply.isObject() ? reply.object()->get("ret").ToString() : "unknown";
                 if (result != "ok") Log::Error("Failed to save deck: " + result);

@@ -34,8 +34,7 @@ bool BattleLog::refresh() {
         _retrieveingLog = false;
         _lastLogRetrieveTime = deviceSeconds();
     };
-    Gateway::instance()->call("battle/getBattleLogs", {{"userID", UserManager::user->userID()}},
-                              whileAlive(this, onReply), whileAlive(this, onFail));
+    Gateway::instance()->callAsUser("battle/getBattleLogs", {}, whileAlive(this, onReply), whileAlive(this, onFail));
     return true;
 }
 

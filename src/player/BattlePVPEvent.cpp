@@ -4,7 +4,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/DataDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 #include <tuple>
@@ -20,10 +20,10 @@ void PVPEventInfo::setFromObject(const ASObject* o) {
     endTime = o->getLong("endTime", 0);
 }
 
-bool PVPEventInfo::hasEnded() const { return endTime <= Gateway::getOffsetNowMS(); }
+bool PVPEventInfo::hasEnded() const { return endTime <= ServerClock::getOffsetNowMS(); }
 
 bool PVPEventInfo::isEnding() const {
-    return endTime - DataDefs::data()->battleDefs->pvpEventEndNoBattleStartMS < Gateway::getOffsetNowMS();
+    return endTime - DataDefs::data()->battleDefs->pvpEventEndNoBattleStartMS < ServerClock::getOffsetNowMS();
 }
 
 void BattlePVPEvent::updateCurEvents(const ASObject& o) {

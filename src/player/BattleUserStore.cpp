@@ -4,7 +4,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/LeaderboardDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 
@@ -42,7 +42,7 @@ void BattleUserStore::incrVP(std::int64_t vpIncr, const PVPEventInfo* eventInfo,
         return;
     }
     if (!eventInfo || eventInfo->id.isNull()) return;
-    const std::int64_t now = Gateway::getOffsetNowMS();
+    const std::int64_t now = ServerClock::getOffsetNowMS();
     const auto add = [&](const Text& id, const PVPEventInfo* info) {
         EventStats* stats = getEventStat(id, info != nullptr, info);
         if (stats) stats->addVP(vpIncr, now);
@@ -61,7 +61,7 @@ float BattleUserStore::getNormalizedWLRatio(const Text& eventID) {
 
 EventStats& BattleUserStore::_updatePVPRefresh(const PVPEventInfo& info) {
     EventStats& stats = *getEventStat(info.id.isNull() ? Text("") : info.id, true, &info);
-    stats.startPeriod(Gateway::getOffsetNowMS(), pvpRefreshOffsetMS, periodLength());
+    stats.startPeriod(ServerClock::getOffsetNowMS(), pvpRefreshOffsetMS, periodLength());
     return stats;
 }
 
@@ -77,7 +77,7 @@ std::int64_t BattleUserStore::getSecsTillPVPRefresh(const PVPEventInfo* info) {
     if (!info) return 0;
     const std::int64_t started = _updatePVPRefresh(*info).pvpRefreshTime, length = periodLength();
     const std::int64_t next = EventStats::periodOf(started, pvpRefreshOffsetMS, length) + 1;
-    const std::int64_t left = next * length - (Gateway::getOffsetNowMS() + pvpRefreshOffsetMS);
+    const std::int64_t left = next * length - (ServerClock::getOffsetNowMS() + pvpRefreshOffsetMS);
     return std::max<std::int64_t>(0, left) / 1000;
 }
 
@@ -85,7 +85,7 @@ std::int64_t BattleUserStore::getSecsTillPVPEventRefresh(const PVPEventInfo* inf
     const auto defs = LeaderboardDefs::instance();
     const auto* board = info ? defs->leaderboards.find(info->id.view()) : nullptr;
     if (!board) return 0;
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     return std::max<std::int64_t>(0, StoreDefs::getCloseTime((*board)->time, now) - now);
 }
 

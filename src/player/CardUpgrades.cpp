@@ -101,8 +101,7 @@ PromisePtr BattleCards::purchaseCard(const std::string& cardType) {
             const auto logFailure = [](GatewayCall&, const Value& reply) {
                 if (resultOf(reply) != "ok") Log::Error("Failed to purchase " + resultOf(reply));
             };
-            Gateway::instance()->call("battle/purchaseCard", {{"userID", user.userID()}, {"cardType", cardType}},
-                                      logFailure, logFailure);
+            Gateway::instance()->callAsUser("battle/purchaseCard", {{"cardType", cardType}}, logFailure, logFailure);
         });
 }
 
@@ -128,8 +127,8 @@ PromisePtr BattleCards::rankUpCard(const std::string& baseType) {
     return takeStep(
         baseType, [=](const CardProgress* card) { return CardRules::rankUp(units(), baseType, card); },
         [=](const CardProgress& card) {
-            Gateway::instance()->call(
-                "battle/rankUpCard", {{"userID", UserManager::user->userID()}, {"card", baseType}, {"rank", card.evo}},
+            Gateway::instance()->callAsUser(
+                "battle/rankUpCard", {{"card", baseType}, {"rank", card.evo}},
                 [](GatewayCall&, const Value& reply) { takeRankReply(reply); }, endGame);
         });
 }
@@ -147,8 +146,8 @@ PromisePtr BattleCards::debugSetCardRank(const std::string& baseType, std::int32
     progress.evo = rank;
     card->setProgress(progress);
     UserManager::user->battleUserStore->battleVehicleXP += evolution->vehicleXP;
-    Gateway::instance()->call(
-        "debug/debugSetCardEvolution", {{"userID", UserManager::user->userID()}, {"card", baseType}, {"rank", rank}},
+    Gateway::instance()->callAsUser(
+        "debug/debugSetCardEvolution", {{"card", baseType}, {"rank", rank}},
         [done](GatewayCall&, const Value& reply) { takeRankReply(reply) ? done->resolve() : done->reject(); });
     return done;
 }
@@ -171,10 +170,8 @@ PromisePtr BattleCards::promoteCard(const std::string& baseType) {
     return takeStep(
         baseType, [=](const CardProgress* card) { return CardRules::promote(units(), baseType, card); },
         [=](const CardProgress& card) {
-            Gateway::instance()->call(
-                "battle/promoteCard",
-                {{"userID", UserManager::user->userID()}, {"card", baseType}, {"rarity", card.rarity}}, endGameUnlessOk,
-                endGame);
+            Gateway::instance()->callAsUser("battle/promoteCard", {{"card", baseType}, {"rarity", card.rarity}},
+                                            endGameUnlessOk, endGame);
         });
 }
 
@@ -234,10 +231,8 @@ PromisePtr BattleCards::upgradeComponent(const std::string& baseType, const Comp
             return isPresent ? CardRules::levelUpComponent(units(), baseType, card, id) : CardStep();
         },
         [=](const CardProgress&) {
-            Gateway::instance()->call(
-                "battle/levelUpComponent",
-                {{"userID", UserManager::user->userID()}, {"cardType", baseType}, {"componentID", id}}, endGameUnlessOk,
-                endGame);
+            Gateway::instance()->callAsUser("battle/levelUpComponent", {{"cardType", baseType}, {"componentID", id}},
+                                            endGameUnlessOk, endGame);
         });
 }
 

@@ -3,7 +3,7 @@
 #include "core/ASArray.h"
 #include "core/Util.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/Inventory.h"
 #include "player/ShooterUser.h"
@@ -101,7 +101,7 @@ const std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
         {"inventory", inventory},
         {"teamLevel", [] { return Value(std::int64_t{UserManager::user->getTeamLevelAsInt()}); }},
         {"cookies", [] { return Value(UserManager::user->cookies); }},
-        {"installTime", [] { return Value(Gateway::getOffsetNowSecs() - UserManager::user->installTime); }},
+        {"installTime", [] { return Value(ServerClock::getOffsetNowSecs() - UserManager::user->installTime); }},
         {"villagers", std::ref(villagers)},
         {"quests", std::ref(quests)},
         {"shooterMission", shooterMissions},

@@ -26,8 +26,7 @@ GatewayCall::CompleteCallback endGame(const char* message) {
 
 void tell(const char* command, CallArgs args, GatewayCall::CompleteCallback onSuccess,
           GatewayCall::CompleteCallback onFail = {}) {
-    args.insert(args.begin(), {"userID", UserManager::user->userID()});
-    Gateway::instance()->call(command, std::move(args), std::move(onSuccess), std::move(onFail));
+    Gateway::instance()->callAsUser(command, std::move(args), std::move(onSuccess), std::move(onFail));
 }
 
 // Pays, then changes the record, unless somebody has done so meanwhile.

@@ -4,7 +4,7 @@
 #include "core/Convert.h"
 #include "core/Digest.h"
 #include "core/Log.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 
@@ -76,7 +76,7 @@ InventoryItem* Inventory::addItem(const Def& itemDef, std::int64_t count, bool p
     InventoryItem& item = stackOf(itemDef);
     if (!permanent && itemDef->expireTime > 0 && count > 0)
         item.creationTimes.insert(item.creationTimes.end(), static_cast<std::size_t>(count),
-                                  Gateway::getOffsetNowFrame());
+                                  ServerClock::getOffsetNowFrame());
     item.count += count;
     item.lifeCount += count;
     if (purchase) item.purchaseCount += count;
@@ -111,7 +111,7 @@ UniqueItem* Inventory::addUniqueItem(std::vector<SGuid>& guids, const Def& itemD
     if (!itemDef || !itemDef->unique || !hasFreeSpace(itemDef, 1)) return nullptr;
     UniqueItem item{itemDef, SGuid::newSGuid(kTempGUID + Util::newGuid(), SGuid::kTypeItem)};
     if (data) item.data = std::move(data);
-    if (!permanent && itemDef->expireTime > 0) item.creationTime = Gateway::getOffsetNowFrame();
+    if (!permanent && itemDef->expireTime > 0) item.creationTime = ServerClock::getOffsetNowFrame();
     guids.push_back(item.id);
     return &unique.put(item.id, item);
 }

@@ -28,9 +28,8 @@ PromisePtr UserManager::purchaseItem(const std::string& itemNameFull, std::int32
     user->doCostSetTransaction(CostSet::multiply(*definition->cost, std::int64_t{count}))
         ->done([=] {
             user->inventory->addItem(definition, count, false, false, false);
-            Gateway::instance()->call(
-                "inventory/purchaseItem",
-                {{"userID", user->userID()}, {"item", itemNameFull}, {"count", count}, {"loop", loop}},
+            Gateway::instance()->callAsUser(
+                "inventory/purchaseItem", {{"item", itemNameFull}, {"count", count}, {"loop", loop}},
                 [](GatewayCall&, const Value&) {}, // waits for the answer: a refusal starts the game anew
                 [](GatewayCall&, const Value& reply) { Log::Info("Item purchase fail: " + reply.ToString()); });
             done->resolve();
@@ -50,8 +49,8 @@ bool UserManager::sellItems(const ASMap<std::string, std::int64_t>& items, const
     }
     if (!user->doCostSetTransaction(cost)->isResolved()) return false;
     user->addCurrencyTransaction(earned);
-    Gateway::instance()->call(
-        "items/sellItems", {{"userID", user->userID()}, {"items", Json::encode(Value(cost.items))}, {"loop", loop}},
+    Gateway::instance()->callAsUser(
+        "items/sellItems", {{"items", Json::encode(Value(cost.items))}, {"loop", loop}},
         [](GatewayCall&, const Value& reply) { Log::Info("Sell item success: " + reply.ToString()); },
         [](GatewayCall&, const Value& reply) { Log::Error("Sell item fail: " + reply.ToString()); });
     return true;
@@ -77,8 +76,8 @@ bool UserManager::consumeItemsBatch(const ObjectRef& items, bool doServerSideOnl
         const RewardContext nothingTookPart;
         applyRewardSet(reward, &nothingTookPart);
     }
-    Gateway::instance()->call(
-        "items/consumeItemList", {{"userID", user->userID()}, {"items", Json::encode(Value(items))}, {"loop", loop}},
+    Gateway::instance()->callAsUser(
+        "items/consumeItemList", {{"items", Json::encode(Value(items))}, {"loop", loop}},
         [](GatewayCall&, const Value& reply) {
             Log::Info("Item consume success: " + reply.ToString());
             if (!reply.isObject()) return;
@@ -111,9 +110,9 @@ PromisePtr UserManager::purchaseSoftCurrencyWithHard(std::int64_t softAmount, Cu
     };
     user->doCurrencyTransaction(change, false, true)
         ->done([=] {
-            Gateway::instance()->call("user/purchaseSoftWithHard",
-                                      {{"userID", user->userID()}, {"softAmount", softAmount}, {"softType", name}},
-                                      checkReply, [](GatewayCall&, const Value& reply) { endGame(reply.ToString()); });
+            Gateway::instance()->callAsUser("user/purchaseSoftWithHard",
+                                            {{"softAmount", softAmount}, {"softType", name}}, checkReply,
+                                            [](GatewayCall&, const Value& reply) { endGame(reply.ToString()); });
             done->resolve();
         })
         ->fail([done] {

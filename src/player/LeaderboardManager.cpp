@@ -86,7 +86,7 @@ void LeaderboardManager::updateUserEntry(const ObjectRef& entry) {
     LeaderboardData* data = getLeaderboardData(extractLeaderboardID(entry->get("group").text()));
     if (!data) return;
     data->userEntry = entry;
-    data->selfUpdated = Gateway::getOffsetNowMS();
+    data->selfUpdated = ServerClock::getOffsetNowMS();
     data->onLeaderboardUpdated(*data);
 }
 
@@ -99,18 +99,17 @@ void LeaderboardManager::_extraLeaderData(const ASObject* data) {
 // ---- questions
 
 void LeaderboardManager::getLeaderboardEntries() {
-    Gateway::instance()->call("leaderboard/getLeaderboardEntries", {{"userID", UserManager::user->userID()}},
-                              engine::whileAlive(this, [this](GatewayCall&, const Value& reply) {
-                                  if (reply.isArray()) updateUserEntries(*reply.array());
-                              }));
+    Gateway::instance()->callAsUser("leaderboard/getLeaderboardEntries", {},
+                                    engine::whileAlive(this, [this](GatewayCall&, const Value& reply) {
+                                        if (reply.isArray()) updateUserEntries(*reply.array());
+                                    }));
 }
 
 void LeaderboardManager::getLeaderboardEntry(const std::string& leaderboard) {
-    Gateway::instance()->call("leaderboard/getLeaderboardEntry",
-                              {{"userID", UserManager::user->userID()}, {"leaderboard", leaderboard}},
-                              engine::whileAlive(this, [this](GatewayCall&, const Value& reply) {
-                                  if (reply.isObject()) updateUserEntry(reply.as<ObjectRef>());
-                              }));
+    Gateway::instance()->callAsUser("leaderboard/getLeaderboardEntry", {{"leaderboard", leaderboard}},
+                                    engine::whileAlive(this, [this](GatewayCall&, const Value& reply) {
+                                        if (reply.isObject()) updateUserEntry(reply.as<ObjectRef>());
+                                    }));
 }
 
 PromisePtr LeaderboardManager::getLeaderboardTopEntries(const std::string& leaderboard, std::int32_t entries) {
@@ -123,29 +122,27 @@ PromisePtr LeaderboardManager::getLeaderboardTopEntries(const std::string& leade
         const ArrayRef top = reply.isArray() ? reply.as<ArrayRef>() : nullptr;
         if (LeaderboardData* data = getLeaderboardData(leaderboard)) {
             data->topResults = top;
-            data->topUpdated = Gateway::getOffsetNowMS();
+            data->topUpdated = ServerClock::getOffsetNowMS();
             data->onLeaderboardUpdated(*data);
         }
         done->resolve(top);
     };
-    Gateway::instance()->call(
-        "leaderboard/getLeaderboardTopEntries",
-        {{"userID", UserManager::user->userID()}, {"leaderboard", leaderboard}, {"entries", entries}},
-        engine::whileAlive(this, onReply));
+    Gateway::instance()->callAsUser("leaderboard/getLeaderboardTopEntries",
+                                    {{"leaderboard", leaderboard}, {"entries", entries}},
+                                    engine::whileAlive(this, onReply));
     return done;
 }
 
 PromisePtr LeaderboardManager::getLeaderboardRange(const std::string& leaderboard, double minVal, double maxVal) {
     const DeferredPtr done = Deferred::create();
-    Gateway::instance()->call(
-        "leaderboard/getLeaderboardTopEntries",
-        {{"userID", UserManager::user->userID()}, {"leaderboard", leaderboard}, {"minVal", minVal}, {"maxVal", maxVal}},
-        [done](GatewayCall&, const Value& reply) {
-            if (reply.isNull())
-                done->reject();
-            else
-                done->resolve(reply.isArray() ? reply.as<ArrayRef>() : ArrayRef());
-        });
+    Gateway::instance()->callAsUser("leaderboard/getLeaderboardTopEntries",
+                                    {{"leaderboard", leaderboard}, {"minVal", minVal}, {"maxVal", maxVal}},
+                                    [done](GatewayCall&, const Value& reply) {
+                                        if (reply.isNull())
+                                            done->reject();
+                                        else
+                                            done->resolve(reply.isArray() ? reply.as<ArrayRef>() : ArrayRef());
+                                    });
     return done;
 }
 
@@ -154,11 +151,10 @@ PromisePtr LeaderboardManager::getLeaderboardRanges(const std::vector<std::strin
     const DeferredPtr done = Deferred::create();
     const ArrayRef ids = ASArray::make();
     for (const std::string& user : users) ids->push(user);
-    Gateway::instance()->call("leaderboard/getLeaderboardRanges",
-                              {{"userID", UserManager::user->userID()}, {"users", ids}, {"leaderboard", leaderboard}},
-                              [done](GatewayCall&, const Value& reply) {
-                                  done->resolve(reply.isObject() ? reply.as<ObjectRef>() : ObjectRef());
-                              });
+    Gateway::instance()->callAsUser("leaderboard/getLeaderboardRanges", {{"users", ids}, {"leaderboard", leaderboard}},
+                                    [done](GatewayCall&, const Value& reply) {
+                                        done->resolve(reply.isObject() ? reply.as<ObjectRef>() : ObjectRef());
+                                    });
     return done;
 }
 

@@ -9,6 +9,7 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/WhileAlive.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
 #include "player/AnalyticsManager.h"
@@ -138,7 +139,7 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
     StatTracker::setUserId(r.get("userID").isText() ? r.get("userID").ToString() : _getLocalAccountUserID());
     Gateway& gateway = *Gateway::instance();
     const auto latency = std::int64_t(engine::Clock::realTime() * 1000) - callStartTime;
-    gateway.setServerTime(call.serverTime, latency);
+    ServerClock::setServerTime(call.serverTime, latency);
     gateway.setGameSessionID(r.get("sessionID").isText() ? r.get("sessionID").ToString() : "");
     if (r.hasOwnProperty("dataSet")) gateway.setDataSet(r.getInteger("dataSet", 0));
     ASObject& environment = KVR::envVars();

@@ -2,7 +2,7 @@
 #include "core/NumberText.h"
 #include "core/Strings.h"
 #include "core/Util.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Preferences.h"
 #include "player/BattleCards.h"
 #include "player/ConditionChecks.h"
@@ -66,7 +66,7 @@ std::map<std::string_view, NamedCheck>& checks() {
          }},
         {"installTime",
          [](ASObject&, Op target, std::int32_t, Op) {
-             return Gateway::getOffsetNowFrame() < NumberText::tryParse<std::int64_t>(target).value_or(0) - 1;
+             return ServerClock::getOffsetNowFrame() < NumberText::tryParse<std::int64_t>(target).value_or(0) - 1;
          }},
         {"playerPref", [](ASObject&, Op target, std::int32_t, Op) { return checkPlayerPref(target); }},
         {"itemCount",

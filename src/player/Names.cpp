@@ -21,7 +21,7 @@ std::shared_ptr<CommonDefs> settingsOfUser() {
 PromisePtr UserManager::ask(const std::string& command, CallArgs args,
                             std::function<void(const ASObject&, Deferred&)> onReply) {
     const DeferredPtr done = Deferred::create();
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         command, std::move(args),
         [=](GatewayCall&, const Value& reply) {
             if (reply.isObject())
@@ -34,7 +34,7 @@ PromisePtr UserManager::ask(const std::string& command, CallArgs args,
 }
 
 PromisePtr UserManager::checkName(const std::string& name, bool getOptions) {
-    return ask("user/checkUniqueName", {{"userID", user->userID()}, {"name", name}, {"getOptions", getOptions}},
+    return ask("user/checkUniqueName", {{"name", name}, {"getOptions", getOptions}},
                [](const ASObject& reply, Deferred& done) {
                    if (reply.get("res") == kOk)
                        done.resolve(Value());
@@ -46,33 +46,31 @@ PromisePtr UserManager::checkName(const std::string& name, bool getOptions) {
 }
 
 PromisePtr UserManager::getUserIDByName(const std::string& name) {
-    return ask("user/getUserIDByName", {{"userID", user->userID()}, {"name", name}},
-               [](const ASObject& reply, Deferred& done) {
-                   if (reply.get("res") == kOk)
-                       done.resolve(reply.get("userID"));
-                   else
-                       done.reject();
-               });
+    return ask("user/getUserIDByName", {{"name", name}}, [](const ASObject& reply, Deferred& done) {
+        if (reply.get("res") == kOk)
+            done.resolve(reply.get("userID"));
+        else
+            done.reject();
+    });
 }
 
 PromisePtr UserManager::setName(const std::string& name) {
-    return ask("user/setName", {{"userID", user->userID()}, {"name", name}},
-               [this](const ASObject& reply, Deferred& done) {
-                   if (reply.get("res") == kOk) {
-                       user->name = reply.get("name").ToString();
-                       onNameChanged(user->name);
-                       done.resolve();
-                   } else {
-                       done.reject(reply.get("reason") == kUnavailable ? reply.get("options") : Value());
-                   }
-               });
+    return ask("user/setName", {{"name", name}}, [this](const ASObject& reply, Deferred& done) {
+        if (reply.get("res") == kOk) {
+            user->name = reply.get("name").ToString();
+            onNameChanged(user->name);
+            done.resolve();
+        } else {
+            done.reject(reply.get("reason") == kUnavailable ? reply.get("options") : Value());
+        }
+    });
 }
 
 bool UserManager::setCookie(const std::string& cookie) {
     if (user->hasCookie(cookie)) return false;
     user->addCookie(cookie);
-    Gateway::instance()->call("user/setCookie", {{"userID", user->userID()}, {"cookie", cookie}},
-                              [cookie](GatewayCall&, const Value&) { onCookieSet(cookie); });
+    Gateway::instance()->callAsUser("user/setCookie", {{"cookie", cookie}},
+                                    [cookie](GatewayCall&, const Value&) { onCookieSet(cookie); });
     return true;
 }
 

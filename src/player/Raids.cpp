@@ -6,6 +6,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/RewardContext.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
@@ -64,7 +65,7 @@ User::DailyAttemptsInfo User::getCombatDailyAttempts(const BattleCampaignDef& ca
     const auto record = battleMissionData[campaignDef.id];
     if (info.isDaily && record)
         info.curAttemptsLeft =
-            record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), info.maxAttempts, *battleDefs());
+            record->getDailyAttemptAvailiable(ServerClock::getOffsetNowSecs(), info.maxAttempts, *battleDefs());
     return info;
 }
 
@@ -83,7 +84,7 @@ bool User::canRefreshCombatPVEAttempts(const std::string& campaignID) const {
     const auto mission = defs->battleCampaignsMap[campaignID];
     const auto record = battleMissionData[campaignID];
     return mission && record &&
-           record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) <= 0 &&
+           record->getDailyAttemptAvailiable(ServerClock::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) <= 0 &&
            dailyRefreshPrice(*record, *defs);
 }
 
@@ -100,7 +101,8 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
         return done->reject();
     }
     const auto record = battleMissionData[campaignID];
-    if (!record || record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) > 0)
+    if (!record ||
+        record->getDailyAttemptAvailiable(ServerClock::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) > 0)
         return done->reject();
     const std::optional<std::int64_t> price = dailyRefreshPrice(*record, *defs);
     if (!price) {
@@ -116,17 +118,16 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
     const auto isWanted = [=, this] { return canRefreshCombatPVEAttempts(campaignID); };
     doCostSetTransaction(CostSet::createFromCurrency(cost), isWanted)
         ->done([=, this] {
-            const std::int64_t now = Gateway::getOffsetNowSecs();
-            Gateway::instance()->call("battle/purchaseDailyMissionRefresh",
-                                      {{"userID", userID()}, {"campaignID", campaignID}, {"clientTimeSeconds", now}},
-                                      [](GatewayCall&, const Value& result) {
-                                          const char* const kFailed = "Failed to reset daily missions";
-                                          if (!result.isObject())
-                                              endGame(kFailed);
-                                          else if (result.object()->hasOwnProperty("fail"))
-                                              endGame(std::string(kFailed) + ' ' +
-                                                      result.object()->get("fail").ToString());
-                                      });
+            const std::int64_t now = ServerClock::getOffsetNowSecs();
+            Gateway::instance()->callAsUser(
+                "battle/purchaseDailyMissionRefresh", {{"campaignID", campaignID}, {"clientTimeSeconds", now}},
+                [](GatewayCall&, const Value& result) {
+                    const char* const kFailed = "Failed to reset daily missions";
+                    if (!result.isObject())
+                        endGame(kFailed);
+                    else if (result.object()->hasOwnProperty("fail"))
+                        endGame(std::string(kFailed) + ' ' + result.object()->get("fail").ToString());
+                });
             record->incrementDailyRefresh(now, *defs);
             done->resolve();
         })
@@ -138,7 +139,7 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
                              RaidCallBack callback) {
     const DeferredPtr done = Deferred::create();
     const std::int32_t count = std::max(performCount, 1);
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     const auto defs = battleDefs();
     CostSet cost;
     ArrayRef accepted = ASArray::make();
@@ -159,19 +160,18 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
     }
     doCostSetTransaction(cost)
         ->done([=, this] {
-            const std::int64_t paid = Gateway::getOffsetNowSecs(); // he may have had to buy gems first
+            const std::int64_t paid = ServerClock::getOffsetNowSecs(); // he may have had to buy gems first
             for (const auto& record : records) record->incrementDailyAttemptCountBy(paid, count, *defs);
             ArrayRef cards = ASArray::make();
             for (const auto& [type, card] : battleCards->userCards) cards->push(type);
-            Gateway::instance()->call(
-                "battle/performRaid",
-                {{"userID", userID()}, {"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
-                [callback](GatewayCall&, const Value& result) {
-                    const BattleCards& owned = *UserManager::user->battleCards;
-                    RewardContext context;
-                    context.cards = owned.getDeckCards(owned.getCurrentDeckID());
-                    onPerformRaid(result, context, callback);
-                });
+            Gateway::instance()->callAsUser("battle/performRaid",
+                                            {{"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
+                                            [callback](GatewayCall&, const Value& result) {
+                                                const BattleCards& owned = *UserManager::user->battleCards;
+                                                RewardContext context;
+                                                context.cards = owned.getDeckCards(owned.getCurrentDeckID());
+                                                onPerformRaid(result, context, callback);
+                                            });
             done->resolve();
         })
         ->fail([done] { done->reject(); });
@@ -179,7 +179,9 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
 }
 
 std::int64_t User::GetCurrentRaidTickets() {
-    return currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs()).caETicket().val;
+    return currency.getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowSecs())
+        .caETicket()
+        .val;
 }
 
 // ---- the shooter's
@@ -189,7 +191,7 @@ User::DailyAttemptsInfo ShooterUser::getDailyAttempts(const ShooterCampaignDef& 
     User::DailyAttemptsInfo info{most > 0, most, most};
     const auto record = missionsData[campaignDef.id];
     if (!info.isDaily || !record) return info;
-    record->startDay(Gateway::getOffsetNowSecs(), ShooterDefs::instance()->dailyMissionUTCOffsetSeconds);
+    record->startDay(ServerClock::getOffsetNowSecs(), ShooterDefs::instance()->dailyMissionUTCOffsetSeconds);
     info.curAttemptsLeft = record->left(most);
     return info;
 }
@@ -216,16 +218,13 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
     }
     UserManager::user->doCostSetTransaction(cost)
         ->done([=] {
-            const std::int64_t now = Gateway::getOffsetNowSecs(); // he may have had to buy gems first
+            const std::int64_t now = ServerClock::getOffsetNowSecs(); // he may have had to buy gems first
             for (const auto& record : records) {
                 record->startDay(now, defs->dailyMissionUTCOffsetSeconds);
                 record->dailyCount += performCount;
             }
-            Gateway::instance()->call(
-                "shooter/performRaid",
-                {{"userID", UserManager::user->userID()},
-                 {"arrayCampaignID", accepted},
-                 {"performCount", performCount}},
+            Gateway::instance()->callAsUser(
+                "shooter/performRaid", {{"arrayCampaignID", accepted}, {"performCount", performCount}},
                 [callback](GatewayCall&, const Value& result) { onPerformRaid(result, {}, callback); });
             done->resolve();
         })

@@ -14,8 +14,7 @@ public:
     void expect() { _untilAsked = kMargin; }
     void onUpdate(float dt) {
         if (_untilAsked <= 0 || (_untilAsked -= dt) > 0) return;
-        Gateway::instance()->call("user/resumeSession",
-                                  {{"userID", UserManager::user->userID()}, {"clientTime", Gateway::getOffsetNowMS()}});
+        Gateway::instance()->callAsUser("user/resumeSession", {{"clientTime", ServerClock::getOffsetNowMS()}});
     }
 
 private:

@@ -44,11 +44,10 @@ PromisePtr ShooterUser::resetDailyPVEMissions(const std::string& campaignID) {
     const auto isWanted = [=, this] { return canResetDailyPVEMissions(campaignID); };
     UserManager::user->doCostSetTransaction(hardCost(price), isWanted)
         ->done([=] {
-            Gateway::instance()->call("shooter/purchaseDailyMissionRefresh",
-                                      {{"userID", UserManager::user->userID()},
-                                       {"campaignID", campaignID},
-                                       {"clientTimeSeconds", Gateway::getOffsetNowSecs()}},
-                                      failsWith("Failed to Reset Daily PVE Missions - "));
+            Gateway::instance()->callAsUser(
+                "shooter/purchaseDailyMissionRefresh",
+                {{"campaignID", campaignID}, {"clientTimeSeconds", ServerClock::getOffsetNowSecs()}},
+                failsWith("Failed to Reset Daily PVE Missions - "));
             record->dailyRefresh++;
             done->resolve();
         })
@@ -74,9 +73,8 @@ PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID) {
                 ASObject::make({{"xp", trial.xp}, {"evolution", trial.evo}, {"rarity", trial.rarity}, {"count", 1}}));
             const RewardContext context;
             UserManager::instance()->applyRewardSet(reward, &context);
-            Gateway::instance()->call("shooter/purchaseTrialWeapon",
-                                      {{"userID", UserManager::user->userID()}, {"campaignDefID", campaignDefID}},
-                                      failsWith("Failed to purchase trial weapon - "));
+            Gateway::instance()->callAsUser("shooter/purchaseTrialWeapon", {{"campaignDefID", campaignDefID}},
+                                            failsWith("Failed to purchase trial weapon - "));
             done->resolve();
         })
         ->fail([done] { done->reject(); });
@@ -87,7 +85,7 @@ PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID) {
 
 void ShooterUser::getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign delegateGetRotatingTrialCampaign) {
     if (!delegateGetRotatingTrialCampaign) return;
-    if (trialData && Gateway::getOffsetNowSecs() < trialData->timeEndSeconds)
+    if (trialData && ServerClock::getOffsetNowSecs() < trialData->timeEndSeconds)
         return delegateGetRotatingTrialCampaign(*trialData);
     trialData.reset();
     trialCallbacks_.push_back(std::move(delegateGetRotatingTrialCampaign));
@@ -101,8 +99,7 @@ void ShooterUser::getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign dele
         user->trialDataWaitingResponce = false;
         user->trialCallbacks_.clear(); // they ask again
     };
-    Gateway::instance()->call("shooter/getRotatingTrialCampaign", {{"userID", UserManager::user->userID()}}, answer,
-                              failed);
+    Gateway::instance()->callAsUser("shooter/getRotatingTrialCampaign", {}, answer, failed);
 }
 
 void ShooterUser::_onGetRotatingTrialCampaign(const Value& result) {
@@ -117,7 +114,7 @@ void ShooterUser::_onGetRotatingTrialCampaign(const Value& result) {
         return Shell::onFatalError({.message = kFailed + reply->get("ret").ToString()});
     const Value& campaign = reply->get("campaign");
     trialData = {reply->getLong("end_time_seconds", 0), campaign.isText() ? campaign.ToString() : ""};
-    if (trialData->campaignID.empty()) trialData->timeEndSeconds = Gateway::getOffsetNowSecs() + kAskAgain;
+    if (trialData->campaignID.empty()) trialData->timeEndSeconds = ServerClock::getOffsetNowSecs() + kAskAgain;
     const TrialData answer = *trialData;
     for (const auto& callback : callbacks) callback(answer);
 }

@@ -2,7 +2,7 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "player/User.h"
 
@@ -16,7 +16,7 @@ Listeners<> UserData::onCurrencyChanged;
 
 bool UserData::hasEnoughCurrency(const CurrencySet& cs) const {
     const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     return !CurrencyData::subtract(currency, cs, rules, now).anyLessThanZero(rules, now);
 }
 
@@ -36,7 +36,7 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
     if (CurrencySet::isZero(cs)) return done->resolve();
 
     const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     CurrencyData result =
         subtract ? CurrencyData::subtract(currency, cs, rules, now) : CurrencyData::add(currency, cs, rules, now);
     if (!failOnZero || !result.anyLessThanZero(rules, now)) {

@@ -127,15 +127,14 @@ void User::_evalTotalMetaScore() {
 
 // ---- flags
 
-void User::addCookie(std::string_view cookie) { cookies->add(cookie, Gateway::getOffsetNowFrame()); }
+void User::addCookie(std::string_view cookie) { cookies->add(cookie, ServerClock::getOffsetNowFrame()); }
 
-bool User::reviewRequestIsCooling() const { return Gateway::getOffsetNowSecs() - lastReviewRequest < kReviewPause; }
+bool User::reviewRequestIsCooling() const { return ServerClock::getOffsetNowSecs() - lastReviewRequest < kReviewPause; }
 
 void User::addSeenPopup(const std::string& popupId) {
     if (hasSeenPopup(popupId)) return;
     seenPopups->push(popupId);
-    if (Gateway* gateway = Gateway::instance())
-        gateway->call("user/addSeenPopup", {{"userID", userID()}, {"seenPopup", popupId}});
+    if (Gateway* gateway = Gateway::instance()) gateway->callAsUser("user/addSeenPopup", {{"seenPopup", popupId}});
 }
 
 } // namespace ZOL

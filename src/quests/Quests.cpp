@@ -7,6 +7,7 @@
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "defs/TutorialInterests.h"
+#include "net/ServerClock.h"
 #include "player/ConditionChecks.h"
 #include "player/Inventory.h"
 #include "player/NewCards.h"
@@ -186,7 +187,7 @@ bool Quests::hasCollectableQuest(QuestType filter) const {
 
 std::int64_t Quests::getTimeTilDailyQuestReset() {
     constexpr std::int64_t kDay = 86'400;
-    return kDay - Gateway::getOffsetNowSecs() % kDay;
+    return kDay - ServerClock::getOffsetNowSecs() % kDay;
 }
 
 QuestType Quests::getQuestType(const QuestData& quest) {
@@ -276,24 +277,22 @@ bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const Reward
         if (const auto summary = UserManager::deterministicExpandRewardSet(**reward, UserManager::user->teamXP()))
             give(*summary);
 
-    Gateway::instance()->call("quests/completeQuest",
-                              {{"userID", UserManager::user->userID()}, {"groupID", quest->group}, {"questIdx", place}},
-                              [=, owner = std::weak_ptr(UserManager::user->quests)](GatewayCall&, const Value& result) {
-                                  const auto self = owner.lock();
-                                  if (!self || !result.isObject()) return;
-                                  const ASObject& reply = *result.object();
-                                  if (reply.hasOwnProperty("fail")) {
-                                      Shell::onFatalError(
-                                          {.message = "failed to complete quest: " + reply.get("fail").ToString()});
-                                      return;
-                                  }
-                                  std::erase(self->questBuckets.find(quest->group)->quests, quest); // it may come again
-                                  if (const Value& group = reply.get("updatedGroup"); group.isObject())
-                                      self->updateQuestGroup(*group.object(), true);
-                                  if (!isFixed) give(RewardSummary(reply.get("rewards").object())); // may be none
-                                  if (const Value& relief = reply.get("relief"); relief.isObject())
-                                      onRelief(*relief.object());
-                              });
+    Gateway::instance()->callAsUser(
+        "quests/completeQuest", {{"groupID", quest->group}, {"questIdx", place}},
+        [=, owner = std::weak_ptr(UserManager::user->quests)](GatewayCall&, const Value& result) {
+            const auto self = owner.lock();
+            if (!self || !result.isObject()) return;
+            const ASObject& reply = *result.object();
+            if (reply.hasOwnProperty("fail")) {
+                Shell::onFatalError({.message = "failed to complete quest: " + reply.get("fail").ToString()});
+                return;
+            }
+            std::erase(self->questBuckets.find(quest->group)->quests, quest); // it may come again
+            if (const Value& group = reply.get("updatedGroup"); group.isObject())
+                self->updateQuestGroup(*group.object(), true);
+            if (!isFixed) give(RewardSummary(reply.get("rewards").object())); // may be none
+            if (const Value& relief = reply.get("relief"); relief.isObject()) onRelief(*relief.object());
+        });
     startTutorial(def.completeTutorial);
     onQuestsUpdated();
     onQuestCollected(quest);

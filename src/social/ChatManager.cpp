@@ -8,6 +8,7 @@
 #include "core/Reflect.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Preferences.h"
 #include "player/UserManager.h"
@@ -46,7 +47,7 @@ ChatMessage::ChatMessage(const ASObject& serverObject) {
 }
 
 ChatMessage::ChatMessage(std::string channel, std::string text, SGuid newID)
-    : id(std::move(channel)), messageID(std::move(newID)), time(Gateway::getOffsetNowMS()),
+    : id(std::move(channel)), messageID(std::move(newID)), time(ServerClock::getOffsetNowMS()),
       loc(UserSettings::getLanguage()), msg(std::move(text)), name(UserManager::user->name), user(ownID()),
       isSelfMessage(true) {
     constexpr std::size_t kNameless = 8; // letters of the id
@@ -111,8 +112,8 @@ bool ChatManager::processJoinChannelResult(const Value& result) {
 
 PromisePtr ChatManager::refreshUserChannels() {
     const DeferredPtr done = Deferred::create();
-    Gateway::instance()->call(
-        "chat/getUserChannels", {{"userID", ownID()}, {"lastTime", lastChannelCheckTime}},
+    Gateway::instance()->callAsUser(
+        "chat/getUserChannels", {{"lastTime", lastChannelCheckTime}},
         [=, this](GatewayCall&, const Value& result) {
             processChatChannelResult(result) ? done->resolve() : done->reject();
         },
@@ -153,8 +154,8 @@ PromisePtr ChatManager::refreshChannelMessages(const std::string& channel) {
     const ChannelPtr asked = channels[channel];
     if (!asked) return done->reject();
     asked->refreshing = true;
-    Gateway::instance()->call(
-        "chat/getChatMessages", {{"userID", ownID()}, {"channel", channel}, {"lastTime", asked->lastRefreshTime}},
+    Gateway::instance()->callAsUser(
+        "chat/getChatMessages", {{"channel", channel}, {"lastTime", asked->lastRefreshTime}},
         [=, this](GatewayCall&, const Value& result) {
             asked->refreshing = false;
             if (!result.isArray()) {
@@ -196,7 +197,7 @@ void ChatManager::mergeMessages(const std::string& channel, const ASArray& recei
         }
     }
     std::erase_if(known->pendingMessages, [](const ChatMessagePtr& message) { return message->isSaved; });
-    known->messageUpdateTime = Gateway::getOffsetNowMS();
+    known->messageUpdateTime = ServerClock::getOffsetNowMS();
     known->onMessagesUpdated(*known, fresh);
 }
 
@@ -212,15 +213,14 @@ PromisePtr ChatManager::postChatMessage(const std::string& channel, const std::s
     if (!known) return done->reject();
     const auto posted = std::make_shared<ChatMessage>(channel, message, SGuid::newSGuid(SGuid::kTypeChat));
     known->pendingMessages.push_back(posted);
-    known->messageUpdateTime = Gateway::getOffsetNowMS();
+    known->messageUpdateTime = ServerClock::getOffsetNowMS();
     const auto takeBack = [=, this] {
         // Whoever shows it hears of its end.
         if (const ChannelPtr left = dropPending(channel, posted)) left->onMessagesUpdated(*left, {});
         done->reject();
     };
-    Gateway::instance()->call(
-        "chat/postChatMessage",
-        {{"userID", ownID()}, {"channel", channel}, {"message", message}, {"locale", UserSettings::getLanguage()}},
+    Gateway::instance()->callAsUser(
+        "chat/postChatMessage", {{"channel", channel}, {"message", message}, {"locale", UserSettings::getLanguage()}},
         [=](GatewayCall&, const Value& result) {
             const Value answer = result.isObject() ? result.object()->get("res") : Value();
             if (answer == Value("success")) {
@@ -246,7 +246,7 @@ PromisePtr ChatManager::createPrivateChannel(const std::string& secondUser, cons
     ChannelPtr channel = channels[id];
     if (!channel) channel = channels.put(id, std::make_shared<ChatChannel>());
     channel->id = channel->nameFull = id;
-    channel->created = channel->updated = Gateway::getOffsetNowMS();
+    channel->created = channel->updated = ServerClock::getOffsetNowMS();
     channel->owner = ownID();
     channel->refreshing = true;
     const auto first = std::make_shared<ChatMessage>(id, message, SGuid::newSGuid(SGuid::kTypeChat));
@@ -256,12 +256,9 @@ PromisePtr ChatManager::createPrivateChannel(const std::string& secondUser, cons
         dropPending(id, first);
         done->reject();
     };
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         "chat/createPrivateChannel",
-        {{"userID", ownID()},
-         {"secondUser", secondUser},
-         {"message", message},
-         {"locale", UserSettings::getLanguage()}},
+        {{"secondUser", secondUser}, {"message", message}, {"locale", UserSettings::getLanguage()}},
         [=, this](GatewayCall&, const Value& result) {
             const ASObject* reply = okReply(result);
             if (!reply || !reply->get("channel").isObject()) return failed();
@@ -279,9 +276,8 @@ PromisePtr ChatManager::createPrivateChannel(const std::string& secondUser, cons
 PromisePtr ChatManager::createChannel(const std::string& channel, const std::string& groupMsg,
                                       const std::string& type) {
     const DeferredPtr done = Deferred::create();
-    Gateway::instance()->call(
-        "chat/createChannel",
-        {{"userID", ownID()}, {"channel", channel}, {"groupMsg", groupMsg}, {"channelType", type}},
+    Gateway::instance()->callAsUser(
+        "chat/createChannel", {{"channel", channel}, {"groupMsg", groupMsg}, {"channelType", type}},
         [=, this](GatewayCall&, const Value& result) {
             processJoinChannelResult(result) ? done->resolve() : done->reject();
         },
@@ -292,8 +288,8 @@ PromisePtr ChatManager::createChannel(const std::string& channel, const std::str
 PromisePtr ChatManager::joinChatChannel(const std::string& channel) {
     const DeferredPtr done = Deferred::create();
     const std::string id = Strings::toLower(channel);
-    Gateway::instance()->call(
-        "chat/joinChatChannel", {{"userID", ownID()}, {"channel", id}},
+    Gateway::instance()->callAsUser(
+        "chat/joinChatChannel", {{"channel", id}},
         [=, this](GatewayCall&, const Value& result) {
             if (processJoinChannelResult(result))
                 done->resolve(Value(result.object()->get("channel").object()->get("id").ToString()));
@@ -309,8 +305,8 @@ PromisePtr ChatManager::leaveChatChannel(const std::string& channel) {
     if (!channels[id]) return nullptr;
     channels.delete_(id);
     const DeferredPtr done = Deferred::create();
-    Gateway::instance()->call(
-        "chat/leaveChatChannel", {{"userID", ownID()}, {"channel", id}},
+    Gateway::instance()->callAsUser(
+        "chat/leaveChatChannel", {{"channel", id}},
         [=](GatewayCall&, const Value& result) {
             if (!okReply(result)) Shell::onFatalError({});
             done->resolve();

@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "net/UserSettings.h"
 #include "player/UserManager.h"
 #include "social/ChatManager.h"
@@ -15,6 +16,7 @@ namespace ZolCore::Clan {
 
 using ZOL::ChatManager;
 using ZOL::Gateway;
+using ZOL::ServerClock;
 using ZOL::UserManager;
 using ZOL::UserSettings;
 
@@ -39,7 +41,7 @@ void ClanManager::Init() { ChatManager::instance()->onSystemMessageReceived.add(
 void ClanManager::initLogin(const ASObject& login) {
     // The game has loaded since: what has happened in the clan meanwhile isn't in this record.
     const Value& channels = login.get("channels");
-    const std::int64_t now = Gateway::getOffsetNowMS();
+    const std::int64_t now = ServerClock::getOffsetNowMS();
     const std::int64_t asOf = channels.isObject() ? channels.object()->getLong("checkTime", now) : now;
     if (const Value& clan = login.get("clan"); clan.isObject())
         if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), asOf)) storeClanInfo(info);
@@ -58,12 +60,13 @@ PromisePtr ClanManager::send(const std::string& command, const ZOL::CallArgs& ar
         Log::Error(command + " failed: " + (reason.isText() ? reason.ToString() : "Unknown Reason"));
         done->reject();
     };
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         command, args,
         [=, onSuccess = std::move(onSuccess)](ZOL::GatewayCall& call, const Value& result) {
             if (!result.isObject() || result.object()->get("res") != Value("ok")) return refused(result);
             if (onSuccess)
-                onSuccess(result.as<ObjectRef>(), call.serverTime > 0 ? call.serverTime : Gateway::getOffsetNowMS());
+                onSuccess(result.as<ObjectRef>(),
+                          call.serverTime > 0 ? call.serverTime : ServerClock::getOffsetNowMS());
             done->resolve();
         },
         [=](ZOL::GatewayCall&, const Value& result) { refused(result); });
@@ -73,8 +76,7 @@ PromisePtr ClanManager::send(const std::string& command, const ZOL::CallArgs& ar
 PromisePtr ClanManager::createClan(const std::string& name, const std::string& desc, ClanPrivacy privacy,
                                    const std::string& region, const std::string& crest) {
     return send("clan/createClan",
-                {{"userID", ownID()},
-                 {"name", name},
+                {{"name", name},
                  {"description", desc},
                  {"region", region},
                  {"crest", crest},
@@ -84,41 +86,38 @@ PromisePtr ClanManager::createClan(const std::string& name, const std::string& d
 }
 
 PromisePtr ClanManager::joinClan(const std::string& clanID) {
-    return send("clan/joinClan", {{"userID", ownID()}, {"clanID", clanID}},
+    return send("clan/joinClan", {{"clanID", clanID}},
                 [this](const ObjectRef& reply, std::int64_t time) { becomeMember(reply, time); });
 }
 
 PromisePtr ClanManager::debugJoinClan(const std::string& clanName) {
-    return send("debug/debugJoinClan", {{"userID", ownID()}, {"clanName", clanName}},
-                [this](const ObjectRef& reply, std::int64_t time) {
-                    if (reply->hasOwnProperty("details"))
-                        becomeMember(reply, time);
-                    else if (reply->hasOwnProperty("clanID"))
-                        pendingJoinRequests.push_back(reply->get("clanID").ToString());
-                });
+    return send("debug/debugJoinClan", {{"clanName", clanName}}, [this](const ObjectRef& reply, std::int64_t time) {
+        if (reply->hasOwnProperty("details"))
+            becomeMember(reply, time);
+        else if (reply->hasOwnProperty("clanID"))
+            pendingJoinRequests.push_back(reply->get("clanID").ToString());
+    });
 }
 
 PromisePtr ClanManager::requestJoinClan(const std::string& clanID) {
-    return send("clan/requestJoinClan", {{"userID", ownID()}, {"clanID", clanID}},
+    return send("clan/requestJoinClan", {{"clanID", clanID}},
                 [this, clanID](const ObjectRef&, std::int64_t) { pendingJoinRequests.push_back(clanID); });
 }
 
 PromisePtr ClanManager::leaveClan() {
-    return send("clan/leaveClan", {{"userID", ownID()}}, [this](const ObjectRef&, std::int64_t) { forgetClan(); });
+    return send("clan/leaveClan", {}, [this](const ObjectRef&, std::int64_t) { forgetClan(); });
 }
 
 PromisePtr ClanManager::answerJoinRequest(std::int64_t timestamp, bool isApproved) {
-    return send(
-        "clan/answerJoinRequest",
-        {{"userID", ownID()}, {"clanID", currentClanID}, {"requestTimestamp", timestamp}, {"isApproved", isApproved}},
-        [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
+    return send("clan/answerJoinRequest",
+                {{"clanID", currentClanID}, {"requestTimestamp", timestamp}, {"isApproved", isApproved}},
+                [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
 }
 
 PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPrivacy newPrivacy,
                                            const std::string& newRegion, const std::string& crest) {
     return send("clan/changeClanSettings",
-                {{"userID", ownID()},
-                 {"clanID", currentClanID},
+                {{"clanID", currentClanID},
                  {"description", newDesc},
                  {"privacy", nameOf(newPrivacy)},
                  {"region", newRegion},
@@ -132,7 +131,7 @@ PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPriva
 }
 
 PromisePtr ClanManager::changeMember(const char* command, const ClanMember& member) {
-    return send(command, {{"userID", ownID()}, {"clanID", currentClanID}, {"targetMember", member.userID}},
+    return send(command, {{"clanID", currentClanID}, {"targetMember", member.userID}},
                 [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
 }
 
@@ -145,8 +144,7 @@ void ClanManager::getClanInfo(const std::string& clanID, const std::function<voi
 // ---- looking for one
 
 void ClanManager::searchClans(const std::string& searchString, std::int32_t page) {
-    send("clan/searchClans",
-         {{"userID", ownID()}, {"searchString", searchString}, {"excludeFull", false}, {"page", page}},
+    send("clan/searchClans", {{"searchString", searchString}, {"excludeFull", false}, {"page", page}},
          [this](const ObjectRef& reply, std::int64_t) { onClanSearchReturned(*reply); })
         ->fail([this] { onClanSearchReturned(*ASObject::make()); }); // whoever has asked goes on
 }
@@ -157,7 +155,7 @@ void ClanManager::getSuggestedClans(std::int32_t page) {
     if (_cachedSuggestedClans && now - _lastSuggestedClanSearch <= lifetime)
         return onClanSearchReturned(*_cachedSuggestedClans);
     _lastSuggestedClanSearch = now;
-    send("clan/getSuggestedClans", {{"userID", ownID()}, {"locale", UserSettings::getLanguage()}, {"page", page}},
+    send("clan/getSuggestedClans", {{"locale", UserSettings::getLanguage()}, {"page", page}},
          [this](const ObjectRef& reply, std::int64_t) {
              _cachedSuggestedClans = reply;
              onClanSearchReturned(*reply);
@@ -203,7 +201,7 @@ void ClanManager::onUpdate(float dt) {
     _pollTimer += dt;
     if (_pollTimer < kPollPeriod) return;
     _pollTimer = 0;
-    send("clan/pollJoinRequests", {{"userID", ownID()}}, [this](const ObjectRef& reply, std::int64_t time) {
+    send("clan/pollJoinRequests", {}, [this](const ObjectRef& reply, std::int64_t time) {
         if (!reply->hasOwnProperty("details") || !currentClanID.empty()) return; // nobody has let him in yet
         pendingJoinRequests.clear();
         becomeMember(reply, time);

@@ -29,8 +29,8 @@ const FriendsManager::Friend* FriendsManager::getFriendByName(std::string_view n
 PromisePtr FriendsManager::addFriendByName(const std::string& name) {
     const DeferredPtr done = Deferred::create();
     if (getFriendByName(name)) return done->reject(Value("Friend already added"));
-    Gateway::instance()->call(
-        "friends/addFriendByName", {{"userID", UserManager::user->userID()}, {"friendName", name}},
+    Gateway::instance()->callAsUser(
+        "friends/addFriendByName", {{"friendName", name}},
         [=, this](GatewayCall&, const Value& reply) {
             const Value result = reply.isObject() ? reply.object()->get("res") : Value();
             if (result != Value("ok") || !reply.object()->get("friend").isObject()) {

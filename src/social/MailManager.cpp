@@ -18,8 +18,6 @@ DESCRIBE(MailManager::Message, FIELD(user), FIELD(id), FIELD(creator), FIELD(loc
 
 namespace {
 
-const std::string& ownID() { return UserManager::user->userID(); }
-
 ArrayRef listOf(const MailManager::IDs& ids) {
     const ArrayRef list = ASArray::make();
     for (const std::string& id : ids) list->push(id);
@@ -42,7 +40,7 @@ ObjectRef keptContent(const std::string& path) {
 } // namespace
 
 void MailManager::getMessages() {
-    Gateway::instance()->call("mail/getMessages", {{"userID", ownID()}}, [this](GatewayCall&, const Value& reply) {
+    Gateway::instance()->callAsUser("mail/getMessages", {}, [this](GatewayCall&, const Value& reply) {
         if (!reply.isObject() || reply.object()->get("res") == Value("fail")) return;
         const Value& messages = reply.object()->get("messages");
         if (!messages.isArray()) return;
@@ -65,18 +63,17 @@ std::vector<MailManager::Message> MailManager::getMessagesForType(std::int32_t t
 
 void MailManager::createMessage(const std::string& subject, const IDs& sendTo, const std::string& content,
                                 const ArrayRef& attachments, const std::string& locale) {
-    Gateway::instance()->call("mail/createMessage", {{"userID", ownID()},
-                                                     {"subject", subject},
-                                                     {"sendTo", listOf(sendTo)},
-                                                     {"content", content},
-                                                     {"attachments", attachments},
-                                                     {"locale", locale}});
+    Gateway::instance()->callAsUser("mail/createMessage", {{"subject", subject},
+                                                           {"sendTo", listOf(sendTo)},
+                                                           {"content", content},
+                                                           {"attachments", attachments},
+                                                           {"locale", locale}});
 }
 
 void MailManager::change(const char* command, const IDs& ids, const char* failure) {
     const auto fail = [failure] { Shell::onFatalError({failure}); };
-    Gateway::instance()->call(
-        command, {{"userID", ownID()}, {"ids", listOf(ids)}},
+    Gateway::instance()->callAsUser(
+        command, {{"ids", listOf(ids)}},
         [fail](GatewayCall&, const Value& isDone) {
             if (isDone == Value(false)) fail();
         },
@@ -84,7 +81,7 @@ void MailManager::change(const char* command, const IDs& ids, const char* failur
 }
 
 void MailManager::saveMessages(const IDs& ids) {
-    Gateway::instance()->call("mail/saveMessages", {{"userID", ownID()}, {"ids", listOf(ids)}});
+    Gateway::instance()->callAsUser("mail/saveMessages", {{"ids", listOf(ids)}});
 }
 
 // ---- what a letter says
@@ -98,8 +95,8 @@ PromisePtr MailManager::getMessageContent(const std::string& id) {
     const DeferredPtr done = Deferred::create();
     const std::string path = getMessageCacheID(id);
     if (const ObjectRef kept = keptContent(path)) return done->resolve(Value(kept));
-    Gateway::instance()->call(
-        "mail/getMessageContent", {{"userID", ownID()}, {"id", id}},
+    Gateway::instance()->callAsUser(
+        "mail/getMessageContent", {{"id", id}},
         [done, path](GatewayCall&, const Value& reply) {
             const Value text =
                 reply.isObject() && reply.object()->get("res") == Value("ok") ? reply.object()->get("msg") : Value();

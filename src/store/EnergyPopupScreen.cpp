@@ -5,6 +5,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "player/UserManager.h"
 #include "shooter/defs/ShooterDefs.h"
@@ -49,8 +50,8 @@ std::shared_ptr<EnergyPopupScreen> EnergyPopupScreen::factory(std::int64_t requi
 }
 
 std::shared_ptr<EnergyPopupScreen> EnergyPopupScreen::factory(const CostSet& costSet) {
-    const CurrencySet owned =
-        UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs());
+    const CurrencySet owned = UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef,
+                                                                         ServerClock::getOffsetNowSecs());
     for (const Type type : {Type::CAEENERGY, Type::CAPENERGY, Type::SEENERGY, Type::SPENERGY}) {
         const std::int64_t needed = costSet.cur.getCurrency(_getCurrencyType(type)).val;
         if (owned.getCurrency(_getCurrencyType(type)).val < needed) return factory(needed, type);
@@ -69,7 +70,7 @@ EnergyPopupScreen::Energy EnergyPopupScreen::energyNow() const {
     const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
     const ZOLCore::EnergyKind& kind = *ZOLCore::EnergyKind::find(currency());
     auto& purse = UserManager::user->currency;
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     const CurrencySet owned = purse.getCurrencySet(rules, now);
     Energy energy{owned.getCurrency(currency()).val, CurrencySet::getEnergyMax(currency(), owned)};
     const std::int64_t last = (purse.*kind.state).time; // 0: it is full

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "rules/StoreStock.h"
 #include "ui/GlobalUI.h"
@@ -46,7 +47,7 @@ std::string InsufficientFundsScreen::message() const {
     if (type == Type::hardC) return LocaleManager::text("hard_currency_required", {{"val", Culture::number(missing)}});
     const auto common = CommonDefs::instance();
     const std::int64_t current =
-        UserManager::user->currency.getCurrencySet(common->currencyDef, Gateway::getOffsetNowFrame())
+        UserManager::user->currency.getCurrencySet(common->currencyDef, ServerClock::getOffsetNowFrame())
             .getCurrency(type)
             .val;
     return LocaleManager::text(isSoldForGems() ? "soft_currency_required" : "tickets_required",
@@ -72,7 +73,7 @@ void InsufficientFundsScreen::onMovieLoaded() {
         _buttonHC->setPrice(cost);
         if (!UserManager::user->hasEnoughCurrency(price)) _buttonHC->soundEnabled.clear();
     }
-    GlobalUI::setIconHelperIconScale(find("message/icon_anchor"), IconHelper::getCurrencyIcon(type), false, 1);
+    GlobalUI::putIcon(find("message/icon_anchor"), IconHelper::getCurrencyIcon(type));
     UIUtil::setUITextMultiline(_movie, "message/txt", true);
     UIUtil::setUIText(_movie, "message/txt", message());
     openWindow(LocaleManager::text(headingFor(type), {{"type", nameOf(type)}}));

@@ -9,6 +9,7 @@
 #include "defs/TutorialInterests.h"
 #include "hub/HubScreen.h"
 #include "hub/InterstitialScreen.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/CardStatManager.h"
 #include "player/GearData.h"
@@ -170,8 +171,7 @@ private:
 
     // For developers: as if everything before it had been won.
     static void onUnlockCampaign(const std::string& mission) {
-        const auto& user = UserManager::user;
-        Gateway::instance()->call("debug/debugUnlockMission", {{"userID", user->userID()}, {"missionID", mission}});
+        Gateway::instance()->callAsUser("debug/debugUnlockMission", {{"missionID", mission}});
         ShooterCampaigns::unlock(mission, *ShooterDefs::instance(), UserManager::shUser()->missionsData);
     }
 
@@ -183,9 +183,8 @@ private:
         const auto& user = UserManager::user;
         user->addCurrencyTransaction(energy);
         const auto balances =
-            user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs());
-        Gateway::instance()->call("debug/setCurrency",
-                                  {{"userID", user->userID()}, {"currency", balances.toASObject()}});
+            user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowSecs());
+        Gateway::instance()->callAsUser("debug/setCurrency", {{"currency", balances.toASObject()}});
     }
 
     Series _series;

@@ -1,6 +1,6 @@
 #include "tutorials/PopupSteps.h"
 
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Convert.h"
 #include "core/Log.h"
 #include "defs/InventoryDefs.h"

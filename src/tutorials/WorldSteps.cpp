@@ -1,5 +1,5 @@
 // Steps that point into the world and move its camera.
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "render/camera/GameCamera.h"
 #include "tutorials/TutorialScreen.h"
 #include "tutorials/model/Tutorial.h"

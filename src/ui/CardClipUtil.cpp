@@ -42,7 +42,7 @@ void setPicture(const Clip& anchor, const ZOLCore::CardDef& card) {
     anchor->removeAllChildren();
     if (card.icon.empty()) return;
     if (movie::MovieLibrary::shared().isLoaded(IconHelper::kCardImagesAsset))
-        GlobalUI::setIconScaleNoAspect(anchor, IconHelper::getCardIcon(&card), 0);
+        GlobalUI::putIcon(anchor, IconHelper::getCardIcon(&card), {.fit = GlobalUI::Fit::Stretch, .offset = 0});
     else
         Log::Error("To set card body icon, you need to loadSWF CA_CardImages_shared.swf as this function "
                    "uses it for icons. Sorry.");

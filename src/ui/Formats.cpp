@@ -2,7 +2,7 @@
 
 #include "core/NumberText.h"
 #include "core/Round.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>
@@ -101,7 +101,7 @@ std::string formatChatMessageTime(double timeSecs) {
 }
 
 std::string formatTimeAgo(std::int64_t finishTime) {
-    const std::int64_t seconds = Gateway::getOffsetNowSecs() - finishTime;
+    const std::int64_t seconds = ServerClock::getOffsetNowSecs() - finishTime;
     const std::int64_t days = seconds / 86'400, hours = seconds / 3600, minutes = seconds / 60;
     if (days >= 1) return days >= 2 ? inLocale("days_ago", days) : LocaleManager::text("day_ago");
     if (hours >= 1) return hours >= 2 ? inLocale("hours_ago", hours) : LocaleManager::text("hour_ago");

@@ -103,7 +103,7 @@ bool setStatClip(const Clip& statClip, std::string_view statName, const std::str
         UIUtil::setUIText(statClip, "statnum_new_text/txt", curr);
         statClip->gotoAndPlay("statchange_diff");
     }
-    setIconHelperClearIconScale(statClip->child<MovieClip>("icn_stat"), statIcon, 1);
+    putIcon(statClip->child<MovieClip>("icn_stat"), statIcon);
     return true;
 }
 
@@ -128,7 +128,7 @@ Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState 
                        : state == GearSlotState::EQUIPPED ? "equipped"
                                                           : "empty");
     const auto anchor = movie->child<MovieClip>("icon_anchor");
-    const Clip icon = setIconHelperClearIconScale(anchor, iconPath, 0);
+    const Clip icon = putIcon(anchor, iconPath, {.offset = 0});
     if (anchor && oldIconClip && oldIconClip != icon && oldIconClip->parent() == anchor.get())
         anchor->removeChild(oldIconClip);
     setRarity(movie->child<MovieClip>("frame"), rarity);
@@ -152,7 +152,7 @@ void setGearIcon(const Clip& root, const GearIcon& gear, const char* picture, in
     using Dot = CallToActionDotUtil::State;
     CallToActionDotUtil::GetRedDotAndSetState(root, gear.showCta ? Dot::ON : Dot::OFF, picture + gear.id, "cta");
     const std::string path = gear.icon.empty() ? "" : "UI/ComponentsShooter_shared.swf:" + prefix + gear.icon;
-    setIconHelperClearIconScale(root->child<MovieClip>(picture), path, 1);
+    putIcon(root->child<MovieClip>(picture), path);
 }
 
 void setGearLevel(const Clip& root, int level) {
@@ -323,7 +323,8 @@ void populateVantorSpecial(const Clip& specialClip, const ZOLCore::CardDef* card
     UIUtil::setUIText(specialClip, "specialdescrip_txt", LocaleManager::text(std::string_view(cardDef->evoStatDesc)));
     const std::string icon =
         "UI/Components_CA_CardImages_shared.swf:" + std::string(std::string_view(cardDef->evoStatIcon));
-    setIconHelperIconScale(specialClip->child<MovieClip>("card_anchor"), std::make_shared<MovieClip>(icon), true, 0);
+    putIcon(specialClip->child<MovieClip>("card_anchor"), std::make_shared<MovieClip>(icon),
+            {.fit = Fit::Cover, .offset = 0});
 }
 
 } // namespace ZOL::GlobalUI

@@ -27,28 +27,17 @@ using movie::Point;
 inline constexpr float kIconToTextPadding = 10, kTextToTextPadding = 5;
 
 // ---- icons in slots (GlobalUIIcons.cpp)
-// They take a clip, or "file.swf:Symbol" to make one of, and give the icon that is in the slot then: null without one.
-// What is made of a path keeps it as its name, takes no presses, and is made only once; an empty path empties the slot.
-// `offset` 0 puts the icon at the slot's origin, 1 into its middle.
-
-Clip setIconHelper(const Clip& parent, std::string_view iconPath);                // as it is, in place of all others
-Clip setIconHelperClearIcon(const Clip& parent, std::string_view iconPath);       // in place of the last one set so
-Clip setIconHelperScaleHalfOffset(const Clip& parent, std::string_view iconPath); // 0.8 of the slot, all else hidden
-
-// Fits it into the slot or into a box of that size, in place of the last one. A negative offset counts in the icon's
-// own size.
-Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float offset);
-Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float iconWidth, float iconHeight,
-                                 float offset);
-// Fits it in, or lets it cover the slot.
-Clip setIconHelperIconScale(const Clip& parent, const Clip& icon, bool fillWholeParent, float offset);
-Clip setIconHelperIconScale(const Clip& parent, std::string_view iconPath, bool fillWholeParent, float offset);
-// Stretches it to the slot's size.
-Clip setIconHelperIconScaleExactFit(const Clip& parent, const Clip& icon, float offset);
-Clip setIconScaleNoAspect(const Clip& parent, const Clip& icon, float offset); // which then takes no presses
-Clip setIconScaleNoAspect(const Clip& parent, std::string_view iconPath, float offset);
-// Lays it over the slot, to which it is not added.
-Clip setAnchoredDontChild(const Clip& anchor, const Clip& icon);
+enum class Fit { Inside, Cover, Stretch, AsIs };
+struct Placing {
+    Fit fit = Fit::Inside;
+    float offset = 1; // 0: at the slot's origin, 1: in its middle, negative: in the icon's own size
+    Point box = {};   // instead of the slot's own size
+};
+// The icon "file.swf:Symbol", in place of the last one. It takes no presses and is made only once; an empty path
+// empties the slot. Gives what is in the slot then: null without an icon.
+Clip putIcon(const Clip& slot, std::string_view path, const Placing& placing = {});
+// One that was made already joins what is in the slot.
+Clip putIcon(const Clip& slot, const Clip& icon, const Placing& placing = {});
 
 // ---- sizes: those of the part "bounds" or "_bounds" where there is one
 Point getClipSize(const movie::MovieClip& container, bool global = false);

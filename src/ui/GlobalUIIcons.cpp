@@ -9,13 +9,11 @@ using movie::MovieClip;
 
 namespace {
 
-enum class Fit { Inside, Cover, Stretch };
-
 void fit(MovieClip& icon, Point box, Fit how) {
     if (how == Fit::Stretch) {
         icon.setWidth(box.x);
         icon.setHeight(box.y);
-    } else if (icon.width() > 0 && icon.height() > 0) {
+    } else if (how != Fit::AsIs && icon.width() > 0 && icon.height() > 0) {
         const float x = box.x / icon.width(), y = box.y / icon.height();
         const float scale = how == Fit::Inside ? std::min(x, y) : std::max(x, y);
         icon.setScale(icon.scaleX() * scale, icon.scaleY() * scale);
@@ -28,123 +26,37 @@ Point slotSize(const MovieClip& slot) {
     return {slot.sourceWidth() / slot.scaleX(), slot.sourceHeight() / slot.scaleY()};
 }
 
-Clip makeIcon(std::string_view path) {
-    const auto icon = std::make_shared<MovieClip>(path);
-    icon->name = path;
-    icon->mouseEnabled = false;
-    return icon;
-}
-
-// What makeIcon has made: the slot's own parts, like its frame, stay.
+// What putIcon has made of a path: the slot's own parts, like its frame, stay.
 void removeIcons(MovieClip& slot) {
     for (int i = slot.childCount() - 1; i >= 0; i--)
         if (slot.childAt(i)->name.text().find(':') != std::string::npos) slot.removeChild(slot.childAt(i));
 }
 
-Clip putIn(const Clip& slot, const Clip& icon, Point box, Fit how, float offset) {
-    if (!slot || !icon || box.x == 0 || box.y == 0) return nullptr;
-    fit(*icon, box, how);
-    icon->setPosition(0.5f * box.x * offset, 0.5f * box.y * offset);
+} // namespace
+
+Clip putIcon(const Clip& slot, const Clip& icon, const Placing& placing) {
+    if (!slot || !icon) return nullptr;
+    const Point box = placing.box == Point{} ? slotSize(*slot) : placing.box;
+    if (placing.fit != Fit::AsIs && (box.x == 0 || box.y == 0)) return nullptr;
+    fit(*icon, box, placing.fit);
+    const Point from = placing.offset < 0 ? Point{icon->width(), icon->height()} : box;
+    icon->setPosition(0.5f * from.x * placing.offset, 0.5f * from.y * placing.offset);
     slot->addChild(icon);
     return icon;
 }
 
-// The icon that `place` makes of the path, unless it is there already.
-template<class Place>
-Clip onceIn(const Clip& parent, std::string_view path, const Place& place) {
-    if (!parent) return nullptr;
+Clip putIcon(const Clip& slot, std::string_view path, const Placing& placing) {
+    if (!slot) return nullptr;
     if (path.empty()) {
-        parent->removeAllChildren();
+        slot->removeAllChildren();
         return nullptr;
     }
-    if (const auto there = parent->child<MovieClip>(path)) return there;
-    return place();
-}
-
-// In place of the last one that had this name.
-Clip replaceNamed(const Clip& parent, const char* name, std::string_view path) {
-    if (const auto old = parent->child(name)) parent->removeChild(old);
-    if (path.empty()) return nullptr;
-    const Clip icon = makeIcon(path);
-    icon->name = name;
-    return icon;
-}
-
-} // namespace
-
-Clip setIconHelper(const Clip& parent, std::string_view iconPath) {
-    return onceIn(parent, iconPath, [&] {
-        parent->removeAllChildren();
-        const Clip icon = makeIcon(iconPath);
-        parent->addChild(icon);
-        return icon;
-    });
-}
-
-Clip setIconHelperClearIcon(const Clip& parent, std::string_view iconPath) {
-    if (!parent || iconPath.empty()) return nullptr;
-    const Clip icon = replaceNamed(parent, "setIconHelperClearIcon", iconPath);
-    parent->addChild(icon);
-    return icon;
-}
-
-Clip setIconHelperScaleHalfOffset(const Clip& parent, std::string_view iconPath) {
-    if (!parent) return nullptr;
-    const Clip icon = replaceNamed(parent, "setIconHelperScaleHalfOffset", iconPath);
-    if (!icon) return nullptr;
-    const Point size{parent->width(), parent->height()};
-    for (int i = 0; i < parent->childCount(); i++) parent->childAt(i)->setVisible(false);
-    fit(*icon, size * 0.8f, Fit::Stretch);
-    icon->setPosition(0.5f * size.x, 0.5f * size.y);
-    parent->addChild(icon);
-    return icon;
-}
-
-Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float offset) {
-    const Point size = parent ? slotSize(*parent) : Point{};
-    return setIconHelperClearIconScale(parent, iconPath, size.x, size.y, offset);
-}
-
-Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float iconWidth, float iconHeight,
-                                 float offset) {
-    return onceIn(parent, iconPath, [&] {
-        removeIcons(*parent);
-        const Clip icon = putIn(parent, makeIcon(iconPath), {iconWidth, iconHeight}, Fit::Inside, offset);
-        if (icon && offset < 0) icon->setPosition(0.5f * icon->width() * offset, 0.5f * icon->height() * offset);
-        return icon;
-    });
-}
-
-Clip setIconHelperIconScale(const Clip& parent, const Clip& icon, bool fillWholeParent, float offset) {
-    return parent ? putIn(parent, icon, slotSize(*parent), fillWholeParent ? Fit::Cover : Fit::Inside, offset)
-                  : nullptr;
-}
-
-Clip setIconHelperIconScale(const Clip& parent, std::string_view iconPath, bool fillWholeParent, float offset) {
-    if (iconPath.empty()) return nullptr; // this one leaves the slot as it is
-    return onceIn(parent, iconPath,
-                  [&] { return setIconHelperIconScale(parent, makeIcon(iconPath), fillWholeParent, offset); });
-}
-
-Clip setIconHelperIconScaleExactFit(const Clip& parent, const Clip& icon, float offset) {
-    return parent ? putIn(parent, icon, slotSize(*parent), Fit::Stretch, offset) : nullptr;
-}
-
-Clip setIconScaleNoAspect(const Clip& parent, const Clip& icon, float offset) {
-    if (icon) icon->mouseEnabled = false;
-    return setIconHelperIconScaleExactFit(parent, icon, offset);
-}
-
-Clip setIconScaleNoAspect(const Clip& parent, std::string_view iconPath, float offset) {
-    return onceIn(parent, iconPath, [&] { return setIconScaleNoAspect(parent, makeIcon(iconPath), offset); });
-}
-
-Clip setAnchoredDontChild(const Clip& anchor, const Clip& icon) {
-    if (!anchor || !icon) return nullptr;
-    fit(*icon, slotSize(*anchor), Fit::Stretch);
-    icon->setLeft(anchor->x());
-    icon->setTop(anchor->y());
-    return icon;
+    if (const auto there = slot->child<MovieClip>(path)) return there;
+    removeIcons(*slot);
+    const auto icon = std::make_shared<MovieClip>(path);
+    icon->name = path;
+    icon->mouseEnabled = false;
+    return putIcon(slot, icon, placing);
 }
 
 // ---- sizes

@@ -21,7 +21,7 @@ void update(const std::shared_ptr<MovieClip>& row, const InfoStatData& stat) {
     case State::STATCHANGE_NEW: row->gotoAndPlay("statchange_new"); break;
     case State::HIDDEN: return;
     }
-    GlobalUI::setIconHelperClearIconScale(row->child<MovieClip>("icn_stat"), stat.iconPath, 1);
+    GlobalUI::putIcon(row->child<MovieClip>("icn_stat"), stat.iconPath);
     UIUtil::setUIText(row, "stat_text/txt", stat.text);
     UIUtil::setUIText(row, "statnum_text/txt", stat.value);
     UIUtil::setUIText(row, "statnum_new_text/txt", stat.valueNew);

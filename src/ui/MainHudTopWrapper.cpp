@@ -2,6 +2,7 @@
 
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
@@ -41,7 +42,7 @@ constexpr Resource kResources[] = {
     {CurrencyType::Count, BarType::HAPPINESS}, // CHAPPY
 };
 
-std::int64_t now() { return Gateway::getOffsetNowSecs(); }
+std::int64_t now() { return ServerClock::getOffsetNowSecs(); }
 
 CurrencySet ownedNow(std::int64_t now) {
     const auto defs = CommonDefs::instance();

@@ -204,7 +204,8 @@ RewardCard::RewardCard(const Item& reward, const ToolTip& toolTip, bool displayA
     if (_isVantor) UIUtil::setUIVisible(_mainClip, "overlay_vantor", true);
     if (portrait) {
         portrait->setMask(mask);
-        GlobalUI::setIconHelperIconScale(portrait, IconHelper::getRewardPortraitIcon(item), true, 0);
+        GlobalUI::putIcon(portrait, IconHelper::getRewardPortraitIcon(item),
+                          {.fit = GlobalUI::Fit::Cover, .offset = 0});
     }
 
     if (look.badge) setBadge(std::string(IconHelper::kKestroComponentsAsset) + ':' + look.badge);
@@ -234,7 +235,7 @@ void RewardCard::SetCardTypeIcon() {
 
 void RewardCard::setBadge(const std::string& path) {
     const auto holder = _mainClip->child<MovieClip>("icn_type_basic");
-    GlobalUI::setIconHelperIconScale(holder, path, false, 0);
+    GlobalUI::putIcon(holder, path, {.offset = 0});
     show(holder);
 }
 

@@ -138,7 +138,7 @@ void _populateSlotItemRewards(const RewardSet& rewards, const std::shared_ptr<Mo
             UIUtil::setUIText(counter, "txt", currency.ToString());
             const auto slot = counter->child<MovieClip>("icn");
             if (slot) slot->removeAllChildren();
-            setIconScaleNoAspect(slot, IconHelper::getCurrencyIcon(currency.type), 1);
+            putIcon(slot, IconHelper::getCurrencyIcon(currency.type), {.fit = GlobalUI::Fit::Stretch});
         } else if (showCards && cards < kMaxRewardCards) {
             const auto slot = UIUtil::findUIElem<MovieClip>(itemClip, "items/item_" + std::to_string(cards++));
             if (slot) RewardCard::PlaceCardInAnchor(RewardCard::factory(item).Clip(), slot);

@@ -6,6 +6,7 @@
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
+#include "net/ServerClock.h"
 #include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
@@ -35,7 +36,8 @@ constexpr float kMouseMoveDistanceThreshold = 20; // then it scrolls
 std::string text(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
 
 std::int64_t ownedCurrency(CurrencySet::CurrencyType type) {
-    return UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+    return UserManager::user->currency
+        .getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowSecs())
         .getCurrency(type)
         .val;
 }
@@ -201,8 +203,7 @@ void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) con
                           ? LocaleManager::text("reward_tooltip_upgarde_amount",
                                                 {{"current", owned}, {"target", Culture::number(content.targetCount)}})
                           : LocaleManager::text("store_owned_count", {{"val", owned}}));
-    if (content.layout == Layout::Upgrade)
-        GlobalUI::setIconHelperIconScale(sub->child<MovieClip>("icn_upgrade"), content.icon, false, 1);
+    if (content.layout == Layout::Upgrade) GlobalUI::putIcon(sub->child<MovieClip>("icn_upgrade"), content.icon);
 }
 
 // ---- where it stands

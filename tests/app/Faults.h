@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -30,10 +31,16 @@ protected:
     void startServer() {
         gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
         gateway->setTemplate("seasoned");
-        server = std::make_unique<localserver::HttpServer>(*gateway, *content, port);
+        const localserver::Line line{.hold = [this] { isHeld.wait(true); }};
+        server = std::make_unique<localserver::HttpServer>(*gateway, *content, port, line);
         port = server->port();
     }
     void stopServer() { server.reset(); }
+    // The line keeps all calls until it lets them go.
+    void hold(bool isOn) {
+        isHeld = isOn;
+        isHeld.notify_all();
+    }
     void readContent(const fs::path& from) {
         stopServer();
         content = std::make_unique<localserver::ContentStore>(from);
@@ -97,6 +104,7 @@ protected:
         EXPECT_THAT(reply, testing::HasSubstr("sessionID"));
     }
 
+    std::atomic<bool> isHeld = false;
     const TempFolder folder;
     std::string data = ZOL_DATA;
     std::unique_ptr<localserver::ContentStore> content = std::make_unique<localserver::ContentStore>(ZOL_CONTENT);

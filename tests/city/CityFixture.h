@@ -12,6 +12,7 @@
 #include "localserver/Commands.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
+#include "net/ServerClock.h"
 #include "platform/device/Transfer.h"
 #include "player/Inventory.h"
 #include "player/UserManager.h"
@@ -93,7 +94,7 @@ private:
             const std::string command = call.get("endpoint").ToString() + '/' + call.get("method").ToString();
             commands.push_back(command);
             results->push(ASObject::make(
-                {{"data", run(command, std::move(arguments))}, {"serverTime", Gateway::getOffsetNowMS()}}));
+                {{"data", run(command, std::move(arguments))}, {"serverTime", ServerClock::getOffsetNowMS()}}));
         }
         return Json::encode(ASObject::make(
             {{"results", results}, {"guids", ids}, {"extraCallData", std::exchange(news, ASObject::make())}}));
@@ -151,10 +152,10 @@ protected:
     }
 
     void setTime(std::int64_t seconds) {
-        gateway->setServerTime(seconds * 1000 + 500, 0);
-        Gateway::updateCurrentFrame();
+        ServerClock::setServerTime(seconds * 1000 + 500, 0);
+        ServerClock::updateCurrentFrame();
     }
-    static std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+    static std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
     // What the city screen does each new second.
     void passSeconds(std::int64_t count) {
         for (std::int64_t i = 0; i < count; i++) {

@@ -1,4 +1,4 @@
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 
 #include <gmock/gmock.h>
 

@@ -5,6 +5,7 @@
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/UserManager.h"
 #include "rules/BattleMissionData.h"
@@ -131,7 +132,7 @@ TEST_F(RepliesTest, RefusedItemsAndRaidsEndTheGame) {
         });
     };
     const auto refresh = [] {
-        UserManager::user->battleMissionData["m"]->incrementDailyAttemptCountBy(Gateway::getOffsetNowSecs(), 2,
+        UserManager::user->battleMissionData["m"]->incrementDailyAttemptCountBy(ServerClock::getOffsetNowSecs(), 2,
                                                                                 *DataDefs::data()->battleDefs);
         UserManager::user->resetCombatPVEAttempts("m");
     };

@@ -7,6 +7,7 @@
 #include "core/KVR.h"
 #include "core/Logger.h"
 #include "localserver/HttpServer.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Preferences.h"
 #include "player/AnalyticsManager.h"
 #include "player/StatTracker.h"
@@ -266,11 +267,11 @@ TEST_F(SessionTest, PerformanceIsReported) {
 
 TEST_F(SessionTest, TheServersClockCounts) {
     signIn();
-    const std::int64_t offset = Gateway::getOffsetTimeMS(0);
-    gateway->setServerTime(0, 10);
-    EXPECT_EQ(Gateway::getOffsetTimeMS(0), offset);
-    gateway->setServerTime(Date::currentTimeMillis() - 1500, 10);
-    EXPECT_EQ(Gateway::getOffsetTimeSec(100), 99);
+    const std::int64_t offset = ServerClock::getOffsetTimeMS(0);
+    ServerClock::setServerTime(0, 10);
+    EXPECT_EQ(ServerClock::getOffsetTimeMS(0), offset);
+    ServerClock::setServerTime(Date::currentTimeMillis() - 1500, 10);
+    EXPECT_EQ(ServerClock::getOffsetTimeSec(100), 99);
 }
 
 TEST(Gateway, ArgumentsTravelAsTexts) {

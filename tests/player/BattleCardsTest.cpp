@@ -6,7 +6,7 @@
 #include "defs/BattleScenario.h"
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/BattleUserStore.h"
 #include "player/CardStatManager.h"
 #include "player/UserManager.h"

@@ -1,6 +1,6 @@
 #include "player/ConditionChecks.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
 #include "rules/BattleMissionData.h"

@@ -1,7 +1,7 @@
 #include "player/Inventory.h"
 
 #include "core/Json.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

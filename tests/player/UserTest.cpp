@@ -2,7 +2,7 @@
 #include "player/User.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "tests/LogLines.h"
 
@@ -63,7 +63,7 @@ TEST(User, ScoresAreScaledAndCutOneByOne) {
 
 TEST(User, IsAskedForAReviewEveryTwoDays) {
     User user;
-    user.lastReviewRequest = Gateway::getOffsetNowSecs() - 172'800;
+    user.lastReviewRequest = ServerClock::getOffsetNowSecs() - 172'800;
     EXPECT_FALSE(user.reviewRequestIsCooling());
     user.lastReviewRequest += 60;
     EXPECT_TRUE(user.reviewRequestIsCooling());

@@ -175,8 +175,8 @@ TEST_F(PurchasesTest, ClientAndServerAgreeOnALongWeekend) {
     EXPECT_GT(steps, 1);
 }
 
-// The news of the new day don't know of what he has bought in the old one's last seconds.
-TEST_F(PurchasesTest, WhatWasBoughtWhileOtherGoodsCameIsGone) {
+// What he has bought in the old day's last seconds isn't there twice, nor missing in the new one.
+TEST_F(PurchasesTest, ADayEndsWhileAPurchaseIsOnItsWay) {
     ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
     line.reset();
     std::function<void()> held;
@@ -184,7 +184,7 @@ TEST_F(PurchasesTest, WhatWasBoughtWhileOtherGoodsCameIsGone) {
         const auto answer = [this, transfer] {
             const std::string& url = transfer->request.url;
             const std::string text =
-                backend.answer(url.substr(url.rfind('/') + 1), std::string(textOf(*transfer->request.body)));
+                backend.answer(url.substr(url.rfind('/') + 1), std::string(QuenCore::textOf(*transfer->request.body)));
             transfer->finish({{}, std::int64_t(text.size()), Bytes(text.begin(), text.end()), {}});
         };
         held ? answer() : void(held = answer);
@@ -195,8 +195,11 @@ TEST_F(PurchasesTest, WhatWasBoughtWhileOtherGoodsCameIsGone) {
     UserManager::user->store->purchaseItem("shooterDaily", "huntTickets", "sh", 1);
     pass(20);
     held();
+    const auto left = [] { return UserManager::user->store->groups["shooterDaily"]->items["huntTickets"]; };
+    ASSERT_TRUE(waitFor([&] { return !gateway->hasPendingCalls("user/setCookie"); }));
+    EXPECT_EQ(left(), 0) << "it is still on its way";
     ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
-    EXPECT_EQ(UserManager::user->store->groups["shooterDaily"]->items["huntTickets"], 0);
+    EXPECT_EQ(left(), 1) << "the new day has its own";
     EXPECT_EQ(belongingsHere(), belongingsThere());
     EXPECT_EQ(starts, 1);
     device::Transfer::carrier = {};

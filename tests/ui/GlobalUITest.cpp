@@ -30,23 +30,23 @@ TEST_F(GlobalUITest, IconsFitTheirSlots) {
     const auto slot = clip(R"({"at": [0, 0, 100, 50]})");
     slot->setScale(2, 2); // slots are measured in their own units
     const auto covers =
-        GlobalUI::setIconHelperIconScale(slot, std::make_shared<movie::MovieClip>("I.swf:Icon"), true, 1);
+        GlobalUI::putIcon(slot, std::make_shared<movie::MovieClip>("I.swf:Icon"), {.fit = GlobalUI::Fit::Cover});
     EXPECT_EQ(covers->width(), 100);
     EXPECT_EQ(covers->x(), 50);
     slot->removeAllChildren();
 
-    const auto inside = GlobalUI::setIconHelperClearIconScale(slot, "I.swf:Icon", 1);
+    const auto inside = GlobalUI::putIcon(slot, "I.swf:Icon");
     EXPECT_EQ(inside->width(), 50);
-    EXPECT_EQ(GlobalUI::setIconHelperClearIconScale(slot, "I.swf:Icon", 1), inside);
-    EXPECT_EQ(GlobalUI::setIconHelperClearIconScale(slot, "I.swf:Flat", -1)->x(), -50);
+    EXPECT_EQ(GlobalUI::putIcon(slot, "I.swf:Icon"), inside);
+    EXPECT_EQ(GlobalUI::putIcon(slot, "I.swf:Flat", {.offset = -1})->x(), -50);
     EXPECT_EQ(slot->childCount(), 1); // in place of the first one
-    EXPECT_EQ(GlobalUI::setIconHelperClearIconScale(slot, "", 1), nullptr);
+    EXPECT_EQ(GlobalUI::putIcon(slot, ""), nullptr);
     EXPECT_EQ(slot->childCount(), 0);
 
-    const auto stretched = GlobalUI::setIconScaleNoAspect(slot, "I.swf:Icon", 0);
+    const auto stretched = GlobalUI::putIcon(slot, "I.swf:Icon", {.fit = GlobalUI::Fit::Stretch, .offset = 0});
     EXPECT_EQ(stretched->width(), 100);
     EXPECT_EQ(stretched->height(), 50);
-    EXPECT_EQ(GlobalUI::setIconHelper(nullptr, "I.swf:Icon"), nullptr);
+    EXPECT_EQ(GlobalUI::putIcon(nullptr, "I.swf:Icon", {.fit = GlobalUI::Fit::AsIs, .offset = 0}), nullptr);
 }
 
 TEST_F(GlobalUITest, RowsAreCentred) {

@@ -4,6 +4,7 @@
 #include "cards/gear/CardFindComponentDocuments.h"
 #include "city/screen/CityScreen.h"
 #include "content/LoadProxy.h"
+#include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
 #include "missions/PostCombatModalScreenBase.h"
 #include "missions/SpendingEvent.h"

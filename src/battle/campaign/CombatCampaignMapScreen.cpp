@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
 #include "defs/RewardContext.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Preferences.h"
 #include "player/BattleCards.h"
 #include "player/UserManager.h"
@@ -169,9 +170,9 @@ void CombatCampaignMapScreen::_debugUnlockCombatArmyMission(const Def& mission) 
             if (reward.isObject())
                 UserManager::instance()->applyRewardSummary(RewardSummary(reward.object()), &context);
     };
-    Gateway::instance()->call("debug/debugCombatSetProgress",
-                              {{"userID", user.userID()}, {"campaignID", mission.id}, {"deck", deck}}, onReply);
-    skipMission(mission.id, Gateway::getOffsetNowSecs(), user.battleMissionData, defs());
+    Gateway::instance()->callAsUser("debug/debugCombatSetProgress", {{"campaignID", mission.id}, {"deck", deck}},
+                                    onReply);
+    skipMission(mission.id, ServerClock::getOffsetNowSecs(), user.battleMissionData, defs());
     updateMissions();
 }
 

@@ -4,7 +4,7 @@
 #include "battle/client/BattleScreen.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "defs/CardDefs.h"
 #include "defs/TutorialInterests.h"
 #include "tutorials/model/TutorialManager.h"

@@ -40,8 +40,8 @@ void BattleScreen::findMatch() {
                                              {"scenario", _args.scenario ? Value(_args.scenario->id) : Value()},
                                              {"matchUser", own.encode(true)},
                                              {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
-    Gateway::instance()->call("battle/hackFindMatch", {{"userID", user.userID()}, {"battleParams", battle}},
-                              onReply(&BattleScreen::_onFindMatch), onReply(&BattleScreen::leave));
+    Gateway::instance()->callAsUser("battle/hackFindMatch", {{"battleParams", battle}},
+                                    onReply(&BattleScreen::_onFindMatch), onReply(&BattleScreen::leave));
 }
 
 void BattleScreen::_onFindMatch(const Value& r) {
@@ -72,9 +72,8 @@ void BattleScreen::_onPVPPresetLoaded(BattleLoader& loader) {
 void BattleScreen::_waitPVPPlayers() {
     _loadingState = LoadingState::WaitingReady;
     _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nWaiting Players Ready...");
-    Gateway::instance()->call("battle/hackWaitBattleReady",
-                              {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->_battleID}},
-                              onReply(&BattleScreen::_onBattlePlayersReady), onReply(&BattleScreen::leave));
+    Gateway::instance()->callAsUser("battle/hackWaitBattleReady", {{"battleID", _matchInfo->_battleID}},
+                                    onReply(&BattleScreen::_onBattlePlayersReady), onReply(&BattleScreen::leave));
 }
 
 void BattleScreen::_onBattlePlayersReady(const Value& r) {
@@ -104,9 +103,8 @@ void BattleScreen::_updatePVPBattle() {
         auto& pending = _battle->getBattleSim()._pendingPlayerActions;
         if (!pending.empty()) actions->put("userActions", ZOLBattle::BattleActionFrame::encodeList(pending));
         pending.clear();
-        Gateway::instance()->call(
-            "battle/hackUpdateBattle",
-            {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->_battleID}, {"battleActions", actions}},
+        Gateway::instance()->callAsUser(
+            "battle/hackUpdateBattle", {{"battleID", _matchInfo->_battleID}, {"battleActions", actions}},
             onReply(&BattleScreen::_onPVPBattleUpdate), onReply(&BattleScreen::_onPVPBattleUpdateFail));
     }
     _battle->update();

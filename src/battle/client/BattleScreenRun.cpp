@@ -294,10 +294,10 @@ void BattleScreen::verifyDeterminism() {
     const auto askServer = [&](BattleSim& sim, bool isAttacker) {
         const ObjectRef battle =
             ZOLBattle::BattleUtils::createVerifyObj(sim, nullptr, isAttacker, nullptr, false, false, {});
-        CallArgs args{{"userID", UserManager::user->userID()}};
+        CallArgs args;
         for (const char* key : {"battleParams", "battleActions", "verifyFrame", "verifyData", "battleVer"})
             args.emplace_back(key, battle->get(key));
-        Gateway::instance()->call(
+        Gateway::instance()->callAsUser(
             "battle/verifyBattleDeterminism", std::move(args),
             whileAlive(check, [check = check.get()](GatewayCall&,
                                                     const Value& r) { check->task._onVerifyServerDeterminism(r); }),

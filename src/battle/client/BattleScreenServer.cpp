@@ -14,6 +14,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"
 #include "defs/RewardContext.h"
+#include "net/ServerClock.h"
 #include "player/BattlePVPEvent.h"
 #include "player/BattleUserStore.h"
 #include "player/UserManager.h"
@@ -74,17 +75,16 @@ void BattleScreen::sendStart(std::int64_t now) {
     const auto start = _start = std::make_shared<Start>(
         Start{campaignDef(), match, _args.payVPMult, _serverToken, _endBattleVerifyObject, false, {}});
     auto refused = whileAlive(this, [this] { endRefused(); });
-    Gateway::instance()->call("battle/startBattle",
-                              {{"userID", UserManager::user->userID()},
-                               {"campaignID", _args.campaignMissionID},
-                               {"eventMatchInfo", match ? match->encode(true) : ASObject::make()},
-                               {"payVPMult", _args.payVPMult},
-                               {"clientTime", now}},
-                              [start, refused](GatewayCall&, const Value& r) mutable {
-                                  if (!_onStartBattle(*start, r)) refused();
-                                  start->isAnswered = true;
-                                  if (const auto sendEnd = std::exchange(start->sendEnd, {})) sendEnd();
-                              });
+    Gateway::instance()->callAsUser("battle/startBattle",
+                                    {{"campaignID", _args.campaignMissionID},
+                                     {"eventMatchInfo", match ? match->encode(true) : ASObject::make()},
+                                     {"payVPMult", _args.payVPMult},
+                                     {"clientTime", now}},
+                                    [start, refused](GatewayCall&, const Value& r) mutable {
+                                        if (!_onStartBattle(*start, r)) refused();
+                                        start->isAnswered = true;
+                                        if (const auto sendEnd = std::exchange(start->sendEnd, {})) sendEnd();
+                                    });
 }
 
 bool BattleScreen::_onStartBattle(const Start& start, const Value& r) {
@@ -149,8 +149,7 @@ void BattleScreen::sendEnd(ZOLBattle::BattleSim& sim, const BattleResult& result
 
     _pendingServerResult = true;
     const auto& match = _args.eventMatchInfo;
-    CallArgs report{{"userID", UserManager::user->userID()},
-                    {"missionID", _args.campaignMissionID},
+    CallArgs report{{"missionID", _args.campaignMissionID},
                     {"won", result.won        ? "won"
                             : result.timeover ? "loss-timeover"
                                               : "loss"},
@@ -163,7 +162,7 @@ void BattleScreen::sendEnd(ZOLBattle::BattleSim& sim, const BattleResult& result
         forgetEnd();
         showAnswer(nullptr);
     });
-    _start->sendEnd = [=] { Gateway::instance()->call("battle/endCABattle", report, ended, failed); };
+    _start->sendEnd = [=] { Gateway::instance()->callAsUser("battle/endCABattle", report, ended, failed); };
     if (_start->isAnswered) std::exchange(_start->sendEnd, {})();
 }
 
@@ -219,7 +218,7 @@ BattleGains BattleScreen::applyEndReply(const ASObject& reply, const BattleResul
     const auto campaign = campaignDef();
     if (!_args.campaignMissionID.isNull())
         countBattle(_args.campaignMissionID.str(), result.won, static_cast<std::uint8_t>(result.rawStarsVal),
-                    Gateway::getOffsetNowSecs(), user.battleMissionData, defs);
+                    ServerClock::getOffsetNowSecs(), user.battleMissionData, defs);
     user.lastBattleData =
         ASObject::make({{"id", _args.campaignMissionID}, {"won", result.won ? 1 : 0}, {"stars", result.rawStarsVal}});
 

@@ -6,6 +6,7 @@
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/BattleUserStore.h"
 #include "player/StatTracker.h"
@@ -31,7 +32,7 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     _updateBattleDef();
 
     const auto campaign = campaignDef();
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     if (campaign && !_checkForValidAttemptCount(*campaign, now)) // which ends all screens
         return Shell::onFatalError({"Does not have valid attempt count for battle " + campaign->id});
     sendStart(now);

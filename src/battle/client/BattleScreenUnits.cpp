@@ -6,7 +6,7 @@
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/UIState.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Scratch.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"

@@ -4,7 +4,7 @@
 #include "battle/sim/BattleState.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/Stage.h"
 #include "ui/LocaleManager.h"

@@ -2,7 +2,7 @@
 
 #include "battle/sim/BattleState.h"
 #include "battle/sim/BattleUnit.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleTiming.h"
 #include "defs/CardDef.h"

@@ -106,10 +106,9 @@ void EditorPresets::endCall() {
 // A lost connection is an answer without any value.
 template<class Handler>
 void EditorPresets::call(const char* command, CallArgs args, Handler onReply) {
-    args.emplace(args.begin(), "userID", UserManager::user->userID());
-    Gateway::instance()->call(command, std::move(args),
-                              whileAlive(&_editor, [onReply](GatewayCall&, const Value& reply) { onReply(reply); }),
-                              whileAlive(&_editor, [onReply](GatewayCall&, const Value&) { onReply(Value()); }));
+    Gateway::instance()->callAsUser(
+        command, std::move(args), whileAlive(&_editor, [onReply](GatewayCall&, const Value& reply) { onReply(reply); }),
+        whileAlive(&_editor, [onReply](GatewayCall&, const Value&) { onReply(Value()); }));
 }
 
 // ---- the list

@@ -131,11 +131,9 @@ void PvpPlayersContent::_tryLoadServerData() {
         UIUtil::showBusyCircle([isWaiting = _isWaiting] { return !*isWaiting; }, {});
     const auto onReply = [this](GatewayCall&, const Value& reply) { _onBattlesRetrieved(reply); };
     const auto onFail = [this](GatewayCall&, const Value&) { _onBattlesRetrieveFailed(); };
-    Gateway::instance()->call("battlepvp/getPVPEMapBattles",
-                              {{"userID", UserManager::user->userID()},
-                               {"autoMatchMake", true},
-                               {"newList", std::exchange(_newMatchList, false)}},
-                              whileAlive(&_hub, onReply), whileAlive(&_hub, onFail));
+    Gateway::instance()->callAsUser("battlepvp/getPVPEMapBattles",
+                                    {{"autoMatchMake", true}, {"newList", std::exchange(_newMatchList, false)}},
+                                    whileAlive(&_hub, onReply), whileAlive(&_hub, onFail));
 }
 
 void PvpPlayersContent::_askAgainLater() {

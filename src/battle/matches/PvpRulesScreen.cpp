@@ -21,8 +21,9 @@ void PvpRulesScreen::onMovieLoaded() {
         clip->name = "rules" + std::to_string(index + 1);
         UIUtil::setUIText(clip, "header_text", LocaleManager::text(rule.headerLocaleId));
         UIUtil::setUIText(clip, "body_text", LocaleManager::text(rule.bodyLocaleId));
-        GlobalUI::setIconHelperClearIcon(UIUtil::findUIElem<movie::MovieClip>(clip, "icon_anchor"),
-                                         rule.iconName.empty() ? "" : "UI/Global_PVP.swf:" + rule.iconName);
+        GlobalUI::putIcon(UIUtil::findUIElem<movie::MovieClip>(clip, "icon_anchor"),
+                          rule.iconName.empty() ? "" : "UI/Global_PVP.swf:" + rule.iconName,
+                          {.fit = GlobalUI::Fit::AsIs, .offset = 0});
     };
     _scrollArea = std::make_unique<ScrollAreaPooled<RuleContents>>(find("scrollarea"), "UI/Global_PVP.swf:RulesBlock",
                                                                    ScrollArea::Direction::VERTICAL, showRule);

@@ -1,7 +1,7 @@
 #include "battle/view/BattleDebugReplay.h"
 
 #include "battle/sim/BattleUnit.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Pack.h"

@@ -4,7 +4,7 @@
 #include "battle/units/BattleMapDef.h"
 #include "battle/units/BattleWaveDef.h"
 #include "battle/view/BattleVisDebug2D.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "defs/BattleDefs.h"
 #include "render/fx/DebugLines.h"
 

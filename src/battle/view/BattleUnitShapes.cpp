@@ -10,7 +10,7 @@
 #include "battle/sim/DebugVisAOEHit.h"
 #include "battle/units/Projectile.h"
 #include "battle/view/BattleVisDebug2D.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "defs/AttackDef.h"
 #include "render/fx/DebugLines.h"
 

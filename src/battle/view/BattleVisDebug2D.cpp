@@ -7,7 +7,7 @@
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/units/AttackModule.h"
 #include "battle/units/ProjectileFactory.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "defs/BattleDefs.h"
 #include "platform/engine/Clock.h"
 

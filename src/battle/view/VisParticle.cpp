@@ -5,7 +5,7 @@
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/view/VisAttach.h"
 #include "client/RenderTextureUtil.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "defs/UnitClass.h"
 #include "render/GameAudioManager.h"
 #include "render/fx/ParticleProjectile.h"

@@ -3,7 +3,6 @@
 #include "battle/sim/BattleRandom.h"
 #include "battle/sim/BattleUnit.h"
 #include "client/Util.h"
-#include "client/VexoUtil.h"
 #include "core/Log.h"
 #include "defs/BattleTiming.h"
 

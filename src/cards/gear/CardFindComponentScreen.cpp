@@ -78,18 +78,20 @@ void CardFindComponentScreen::updateInfo(Mode mode) {
         UIUtil::setUIText(component, "component_info/componentnum_txt", data.avaliable);
         const auto icon = component->child<MovieClip>("icn_component");
         GlobalUI::setRarity(component->find<MovieClip>("icn_component/frame"), data.rarity);
-        GlobalUI::setIconHelperClearIconScale(icon, data.iconPath, kComponentSize, kComponentSize, 1);
+        GlobalUI::putIcon(icon, data.iconPath, {.box = {kComponentSize, kComponentSize}});
     }
     if (const auto evolution = panel("info_dna_evo", Mode::DNA_EVO)) {
         const SubDataDnaEvo data = document().getSubDataDnaEvo();
-        GlobalUI::setIconHelperClearIcon(evolution->child<MovieClip>("card_evo_icn"), data.iconPath);
+        GlobalUI::putIcon(evolution->child<MovieClip>("card_evo_icn"), data.iconPath,
+                          {.fit = GlobalUI::Fit::AsIs, .offset = 0});
         GlobalUI::updateStars(evolution->child<MovieClip>("evo_stars"), data.evolutionLevel, data.evolutionLevel,
                               kMaxStars, false);
         showBar(*_infoDnaEvoRankBar, data);
     }
     if (const auto item = panel("info_dna", Mode::DNA)) {
         const SubDataDna data = document().getSubDataDna();
-        GlobalUI::setIconHelperClearIcon(item->child<MovieClip>("card_xp_icn"), data.iconPath);
+        GlobalUI::putIcon(item->child<MovieClip>("card_xp_icn"), data.iconPath,
+                          {.fit = GlobalUI::Fit::AsIs, .offset = 0});
         UIUtil::setUIText(item, "level_txt", data.headerText);
         showBar(*_infoDnaRankBar, data);
     }

@@ -33,8 +33,8 @@ void pointTo(const MovieClipPtr& block, GadgetEquipScreen::ArrowToParent place) 
 // Gives the lower edge of the last figure.
 float fillInfo(const MovieClipPtr& panel, const GadgetEquipScreen::InfoData& infoData) {
     GlobalUI::setRarity(panel->find<MovieClip>("info/frame"), infoData.rarity);
-    GlobalUI::setIconHelperClearIconScale(panel->find<MovieClip>("info/icn_gadget"), infoData.iconPath, kGadgetSize,
-                                          kGadgetSize, 0);
+    GlobalUI::putIcon(panel->find<MovieClip>("info/icn_gadget"), infoData.iconPath,
+                      {.offset = 0, .box = {kGadgetSize, kGadgetSize}});
     UIUtil::setUIText(panel, "info/info_top/componentlvl_txt", infoData.requiresText);
     return InfoPanelStat::updateAll(panel->child<MovieClip>("stats"), infoData.stats);
 }
@@ -164,8 +164,8 @@ void GadgetEquipScreen::PartsNeededPanel::refresh(const PartsNeededData& data) {
     UIUtil::setUIText(_movie, "parts_main/title", LocaleManager::text("gadget_equipt_parts_title"));
     UIUtil::setUIText(_chart, "info_top/componentlvl_txt", data.lableText);
     UIUtil::setUIText(_chart, "info_top/componentnum_txt", data.avaliableText);
-    GlobalUI::setIconHelperClearIconScale(_chart->find<MovieClip>("part_primary/icn_part"), data.iconPath, kPartSize,
-                                          kPartSize, 0);
+    GlobalUI::putIcon(_chart->find<MovieClip>("part_primary/icn_part"), data.iconPath,
+                      {.offset = 0, .box = {kPartSize, kPartSize}});
     _button->setVisible(data.buttonVisible);
     _button->setEnabled(data.buttonEnabled);
     _button->setText(data.buttonTextA);

@@ -6,7 +6,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
 #include "rules/BattleMissionData.h"

@@ -28,7 +28,7 @@ Clip make(const Mission& mission, Button::DelegateClick onButton) {
     UIUtil::setUIText(row, "chaptername_txt", mission.chapterName);
     UIUtil::setUIText(row, "levelname_txt", mission.levelName);
     UIUtil::setUIText(row, "attempts_txt", mission.attemptsText);
-    GlobalUI::setIconHelperClearIconScale(row->child<MovieClip>("icn_level"), mission.iconPath, 1);
+    GlobalUI::putIcon(row->child<MovieClip>("icn_level"), mission.iconPath);
     if (mission.isUnlocked) addButton(row, "btn_raid", mission.buttonText, std::move(onButton));
     return row;
 }

@@ -195,13 +195,13 @@ void CardInfoScreen::_updateContents(bool newCard) {
 
 void CardInfoScreen::updateHeader() {
     const auto role = find("header/anchor_role");
-    if (role) GlobalUI::setIconHelperClearIconScale(role, _document->getRoleIcon(), 1);
+    if (role) GlobalUI::putIcon(role, _document->getRoleIcon());
     UIUtil::setUIText(_movie, "header/card_name_text", _document->getHeaderName());
     UIUtil::setUIText(_movie, "header/card_power/card_power_text", _document->getHeaderPower());
     UIUtil::setUIText(_movie, "header/card_power/card_energy_text", _document->getHeaderEnergy());
     const auto setIcon = [this](const char* name, const std::string& icon) {
         const auto holder = UIUtil::findUIElem<MovieClip>(_movie, std::string("header/card_power/") + name);
-        if (!icon.empty()) GlobalUI::setIconHelperClearIconScale(holder, icon, 1);
+        if (!icon.empty()) GlobalUI::putIcon(holder, icon);
     };
     setIcon("icn_card_power", _document->getHeaderPowerIconPath());
     setIcon("icn_card_energy", _document->getHeaderEnergyIconPath());
@@ -240,7 +240,7 @@ static std::string leadingNumber(const std::string& text) {
 void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& stat) {
     const MovieClipPtr clip = find(row);
     if (!clip) return;
-    GlobalUI::setIconHelperClearIconScale(clip->child<MovieClip>("icn_stat"), stat.icon, 1);
+    GlobalUI::putIcon(clip->child<MovieClip>("icn_stat"), stat.icon);
     UIUtil::setUIText(clip, "txt", leadingNumber(stat.value));
 }
 
@@ -249,7 +249,7 @@ void CardInfoScreen::updateEvolution(bool locked) {
     const auto needed = find("info/info_evo/evo_stats/card_evo_icn");
     if (needed && !info.iconPath.empty() && !needed->child(info.iconPath)) {
         needed->removeAllChildren(); // a card's tags are drawn there
-        GlobalUI::setIconHelperClearIconScale(needed, info.iconPath, 1);
+        GlobalUI::putIcon(needed, info.iconPath);
     }
     constexpr int kMaxStars = 6;
     GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), info.starCountPrevious, info.starCountCurrent,

@@ -172,8 +172,8 @@ void CardInfoDocumentArmor::createMainMovieClip(const MovieClipPtr& main, const 
 }
 void CardInfoDocumentArmor::updateMainMovieClip() {
     constexpr float kSize = 480;
-    GlobalUI::setIconHelperClearIconScale(_anchor, _armorDef->icon.empty() ? "" : kShooter + _armorDef->icon.str(),
-                                          kSize, kSize, 0);
+    GlobalUI::putIcon(_anchor, _armorDef->icon.empty() ? "" : kShooter + _armorDef->icon.str(),
+                      {.offset = 0, .box = {kSize, kSize}});
 }
 
 CardStat CardInfoDocumentArmor::getStat0() const {

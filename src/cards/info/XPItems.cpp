@@ -55,8 +55,8 @@ void XPItems::send() {
     _timeLeft = 0;
     if (_used->size() == 0) return;
     const std::string items = Json::encode(Value(std::exchange(_used, ASObject::make())));
-    Gateway::instance()->call(
-        _command, {{"userID", UserManager::user->userID()}, _target(), {_itemsKey, items}}, checkReply,
+    Gateway::instance()->callAsUser(
+        _command, {_target(), {_itemsKey, items}}, checkReply,
         [](GatewayCall&, const Value&) { Log::Error("Failed to consume module on server side"); });
 }
 

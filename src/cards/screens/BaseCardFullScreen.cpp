@@ -69,14 +69,13 @@ void BaseCardFullScreen::attachItemWeaponIcon(const MovieClipPtr& cardAnchor, co
 void BaseCardFullScreen::attachItemArmorIcon(const MovieClipPtr& cardAnchor, const std::string& cardAssetName) {
     constexpr float kShare = 0.8f;
     if (cardAssetName.empty()) return;
-    const auto icon =
-        GlobalUI::setIconHelperIconScale(cardAnchor, "UI/ComponentsShooter_shared.swf:" + cardAssetName, false, 0);
+    const auto icon = GlobalUI::putIcon(cardAnchor, "UI/ComponentsShooter_shared.swf:" + cardAssetName, {.offset = 0});
     if (icon) icon->setScale(icon->scaleX() * kShare, icon->scaleY() * kShare);
 }
 
 void BaseCardFullScreen::setIcon(const std::string& iconPath) {
     constexpr float kSize = 1000;
-    GlobalUI::setIconHelperClearIconScale(contentClip->child<MovieClip>("anchor"), iconPath, kSize, kSize, 0);
+    GlobalUI::putIcon(contentClip->child<MovieClip>("anchor"), iconPath, {.offset = 0, .box = {kSize, kSize}});
 }
 
 void BaseCardFullScreen::onUpdate(float dt) {

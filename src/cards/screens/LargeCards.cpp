@@ -38,7 +38,7 @@ void CardLrg::showRank(bool withName) const {
 }
 
 void CardLrg::showPicture(const char* place, const std::string& mainIcon) const {
-    GlobalUI::setIconHelperClearIconScale(_clip->child<MovieClip>(place), mainIcon, 1);
+    GlobalUI::putIcon(_clip->child<MovieClip>(place), mainIcon);
 }
 
 // ---- a weapon
@@ -84,7 +84,7 @@ CardUnitLrgClass::CardUnitLrgClass(int rarity, int stars, int deployCost, std::s
     : CardLrg("Card_Unit_Lrg", rarity, stars), _deployCost(deployCost), _mainIcon(std::move(mainIcon)) {}
 
 CardLrg::Clip CardUnitLrgClass::getClip() const {
-    GlobalUI::setIconScaleNoAspect(_clip->child<MovieClip>("bounds"), _mainIcon, 0);
+    GlobalUI::putIcon(_clip->child<MovieClip>("bounds"), _mainIcon, {.fit = GlobalUI::Fit::Stretch, .offset = 0});
     showStars(_stars);
     showRank(true);
     UIUtil::setUIVisible(_clip, "icn_cardcost", _deployCost != kNone);

@@ -1,6 +1,7 @@
 #include "city/activities/ActionActivities.h"
 
 #include "city/state/CityContext.h"
+#include "net/ServerClock.h"
 
 namespace ZOL {
 
@@ -69,7 +70,7 @@ void ResearchActivity::setFromJSONObject(CityContext& city, const ActivityDef& a
 CostSet ResearchActivity::getRushCost() const {
     if (!researchDef) return {};
     const CityDefs& defs = *CityDefs::instance();
-    const std::int64_t elapsed = paused ? storedTime : Gateway::getOffsetNowFrame() - startTime;
+    const std::int64_t elapsed = paused ? storedTime : ServerClock::getOffsetNowFrame() - startTime;
     return rushCost(defs.researchRushCost, researchDef->time - elapsed, defs.researchRushPeriod);
 }
 

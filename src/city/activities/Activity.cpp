@@ -3,6 +3,7 @@
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
 #include "core/Round.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ void Activity::setFromJSONObject(CityContext& city, const ActivityDef& activityD
     updateCachedValues();
 }
 
-std::int64_t Activity::getTimeToFinish() const { return getFinishTimeSecs() - Gateway::getOffsetNowFrame(); }
+std::int64_t Activity::getTimeToFinish() const { return getFinishTimeSecs() - ServerClock::getOffsetNowFrame(); }
 
 void Activity::releaseVillagers(std::string_view eventName) {
     for (const VillagerPtr& villager : std::vector(villagers)) {

@@ -2,6 +2,7 @@
 
 #include "city/activities/VillagerGenActivity.h"
 #include "city/state/CityContext.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 
@@ -62,17 +63,17 @@ std::int64_t DefendEventActivity::getFinishTimeSecs() const {
 }
 
 std::int64_t DefendEventActivity::getCountdownTime() const {
-    return triggerTime == 0 ? 0 : std::max<std::int64_t>(0, triggerTime - Gateway::getOffsetNowFrame());
+    return triggerTime == 0 ? 0 : std::max<std::int64_t>(0, triggerTime - ServerClock::getOffsetNowFrame());
 }
 
 std::int64_t DefendEventActivity::getTimeToNextDefendStart() const {
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (state != kDefendEventState_Inactive || startTime < now || !_isNextConditionMet()) return -1;
     return startTime - now;
 }
 
 std::int64_t DefendEventActivity::getTimeToNextDefendFinish() const {
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     return state != kDefendEventState_Triggered || triggerTime < now ? -1 : triggerTime - now;
 }
 
@@ -118,7 +119,7 @@ void DefendEventActivity::beginPlayDefendEvent() {
     Log::Info("Running defend event");
     state = kDefendEventState_Running;
     send({"activities/beginPlayDefendEvent", "Defend Event begin play call: ", kFailure, true},
-         {{"time", Gateway::getOffsetNowFrame()}}, {}, [this](const ASObject& reply) {
+         {{"time", ServerClock::getOffsetNowFrame()}}, {}, [this](const ASObject& reply) {
              outcomes = reply.get("otcs").isArray() ? reply.get("otcs").as<ArrayRef>() : nullptr;
          });
 }
@@ -129,7 +130,7 @@ void DefendEventActivity::beginOutcomeDefendEvent() {
     if (!outcomes) Log::Error("Calling beginOutcomeDefendEvent too early!");
     Log::Info("Defend event completed with outcome " + std::to_string(outcome));
     state = kDefendEventState_Outcome;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     send({"activities/beginOutcomeDefendEvent", "Defend Event begin outcome call: ", kFailure, true},
          {{"outcome", outcome}, {"time", now}});
     if (const DefendEventOutcomeDef* chosen = getOutcomeDef()) {
@@ -156,7 +157,7 @@ void DefendEventActivity::finishDefendEvent() {
     state = kDefendEventState_Inactive;
     outcomes = nullptr;
     send({"activities/finishDefendEvent", "Defend Event finish call: ", kFailure, true},
-         {{"res", response}, {"time", Gateway::getOffsetNowFrame()}}, {},
+         {{"res", response}, {"time", ServerClock::getOffsetNowFrame()}}, {},
          [this](const ASObject& reply) { startTime = reply.getLong("staT", 0); });
     tell(CityEvent::ACTIVITY_DEFEND_OUTCOME_END, lastEvent);
 }
@@ -164,10 +165,8 @@ void DefendEventActivity::finishDefendEvent() {
 void DefendEventActivity::debugTriggerEvent() {
     if (state != kDefendEventState_Inactive)
         return Log::Warn("debugTriggerEvent cannot be run due to state " + std::to_string(state));
-    startTime = Gateway::getOffsetNowFrame();
-    context->gatewayCall(
-        "debug/triggerDefendEvent",
-        {{"userID", UserManager::user->userID()}, {"activityID", Value::box(id)}, {"time", startTime}});
+    startTime = ServerClock::getOffsetNowFrame();
+    context->gatewayCall("debug/triggerDefendEvent", {{"activityID", Value::box(id)}, {"time", startTime}});
 }
 
 // ---- outcomes
@@ -181,7 +180,7 @@ void DefendEventActivity::applyOutcome(ASObject* resourceResponse) {
     const ASObject* data = outcomeData();
     lastOutcomeData = data ? outcomes->get(outcome).as<ObjectRef>() : nullptr;
     if (!data) Log::Error("There is nothing for outcome " + std::to_string(outcome));
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (const ASObject* drain = objectIn(data, "res")) {
         const ResourceMap maxes = context->getResourceMaxes();
         ResourceMap changes;

@@ -3,6 +3,7 @@
 #include "city/state/CityContext.h"
 #include "core/Text.h"
 #include "defs/TutorialInterests.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 
@@ -53,16 +54,16 @@ void GenerationActivity::deregister() {
 }
 
 void GenerationActivity::onVillagerMoves(VillagerAssignEvent& evt) {
-    if (evt.unit && evt.unit->unitGUID == unitGUID) _updateProduction(Gateway::getOffsetNowFrame());
+    if (evt.unit && evt.unit->unitGUID == unitGUID) _updateProduction(ServerClock::getOffsetNowFrame());
 }
 void GenerationActivity::onVillagersSwap(VillagerSwapEvent& evt) {
     const auto isHere = [this](const CityUnitPtr& unit) { return unit && unit->unitGUID == unitGUID; };
-    if (isHere(evt.unit1) || isHere(evt.unit2)) _updateProduction(Gateway::getOffsetNowFrame());
+    if (isHere(evt.unit1) || isHere(evt.unit2)) _updateProduction(ServerClock::getOffsetNowFrame());
 }
 void GenerationActivity::onVillagerLevelsUp(VillagerEvent& evt) { bankIfWorker(*evt.villager); }
 void GenerationActivity::onVillagerEquips(VillagerEquipEvent& evt) { bankIfWorker(*evt.villager); }
 void GenerationActivity::bankIfWorker(const Villager& villager) {
-    if (villager.unit && villager.unit == unitGUID) _updateProduction(Gateway::getOffsetNowFrame());
+    if (villager.unit && villager.unit == unitGUID) _updateProduction(ServerClock::getOffsetNowFrame());
 }
 
 // ---- production
@@ -106,7 +107,7 @@ bool GenerationActivity::resumeActivity(std::int64_t curTimeSecs) {
 }
 
 std::int64_t GenerationActivity::getProductionTimeLeft() const {
-    return getProductionTimeLeft(Gateway::getOffsetNowFrame());
+    return getProductionTimeLeft(ServerClock::getOffsetNowFrame());
 }
 
 std::int64_t GenerationActivity::getProductionTimeLeft(std::int64_t curTimeSecs) const {
@@ -197,7 +198,7 @@ void GenerationActivity::_giveResources(bool updateServer, bool firstRush, ASObj
             if (amount != 0)
                 context->dispatchEvent(CityResourceCollectedEvent(CityEvent::UNIT_RESOURCE_COLLECTED, nullptr, unit,
                                                                   unitGUID, resource, amount, bonus));
-    context->addCityResources(generated, 1, Gateway::getOffsetNowFrame(), true, updateServer, resourceResponse);
+    context->addCityResources(generated, 1, ServerClock::getOffsetNowFrame(), true, updateServer, resourceResponse);
 }
 
 std::int32_t GenerationActivity::getTotalWorkerLuck() const {
@@ -216,14 +217,14 @@ std::int32_t GenerationActivity::getTotalWorkerLevel() const {
 
 void GenerationActivity::_onBlockModeStarted(CityBlockEvent& evt) {
     if (evt.mode != CityBlockMode::DefendEventOutcome || paused) return;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     Log::InfoFormat("Pausing generator {0} until {1} due to defend event at {2}", id.ToString(), evt.endTime, now);
     pauseActivity(now);
     _resumeTime = evt.endTime;
 }
 
 void GenerationActivity::_onBlockModeEnded(CityBlockEvent& evt) {
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (evt.mode == CityBlockMode::RushProgress && std::exchange(_rushInProgress, false)) completeRush(now);
     if (evt.mode == CityBlockMode::DefendEventOutcome && _resumeTime != 0 && _resumeTime != now)
         Log::ErrorFormat("Resume time from defend event doesn't match expected ({0} vs {1})", _resumeTime, now);

@@ -2,6 +2,7 @@
 #include "city/activities/GenerationActivity.h"
 #include "city/state/CityContext.h"
 #include "core/Round.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 
@@ -78,7 +79,7 @@ void GenerationActivity::failRush(std::int32_t hurtCount) {
 
 std::int32_t GenerationActivity::getRushFailProbability(std::int64_t curTimeSec) const {
     if (!unitType) return 0;
-    if (curTimeSec == 0) curTimeSec = Gateway::getOffsetNowFrame();
+    if (curTimeSec == 0) curTimeSec = ServerClock::getOffsetNowFrame();
     std::int32_t probability = unitType->baseFailProbability -
                                Round::towardZero<std::int32_t>(float(getTotalWorkerLuck()) * unitType->luckScale);
     const std::int32_t minutes = minutesBetween(_lastRushTime, curTimeSec);

@@ -4,6 +4,7 @@
 #include "city/state/CityContext.h"
 #include "client/Shell.h"
 #include "core/Reflect.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "player/UserManager.h"
 
@@ -28,12 +29,12 @@ void ReliefActivity::setFromJSONObject(CityContext& city, const ActivityDef& act
     evt = readEvent(obj.get("revt"));
 }
 
-void ReliefActivity::initLocal() { initialTime = startTime = Gateway::getOffsetNowFrame(); }
+void ReliefActivity::initLocal() { initialTime = startTime = ServerClock::getOffsetNowFrame(); }
 
 // ---- when
 
 EventCycle ReliefActivity::getCurrentEventCycle() const {
-    return CityRules::currentReliefWindow(*CityDefs::instance(), initialTime, Gateway::getOffsetNowFrame());
+    return CityRules::currentReliefWindow(*CityDefs::instance(), initialTime, ServerClock::getOffsetNowFrame());
 }
 
 EventCycle ReliefActivity::getNextEventCycle(std::int64_t curTimeSecs) const {
@@ -44,19 +45,19 @@ EventCycle ReliefActivity::getNextEventCycle(std::int64_t curTimeSecs) const {
 
 std::int64_t ReliefActivity::getFinishTimeSecs() const {
     if (evt) return evt->endTime;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (now < startTime || pendingEvtStart != 0) return 0;
     const EventCycle current = getCurrentEventCycle();
     return now >= current.time && now < current.time + current.duration ? now : getNextEventStart(now);
 }
 
 std::int64_t ReliefActivity::getTimeToNextReliefStart() const {
-    const std::int64_t now = Gateway::getOffsetNowFrame(), start = getNextEventStart(now);
+    const std::int64_t now = ServerClock::getOffsetNowFrame(), start = getNextEventStart(now);
     return start == 0 ? -1 : start - now;
 }
 
 std::int64_t ReliefActivity::getTimeToNextReliefFinish() const {
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     const EventCycle window = evt ? getCurrentEventCycle() : getNextEventCycle(now);
     return window.time == 0 ? -1 : window.time + window.duration - now;
 }
@@ -71,14 +72,14 @@ void ReliefActivity::update(std::int64_t curTimeSecs) {
 
 void ReliefActivity::call(const char* command, const char* success, CallArgs args,
                           std::function<void(const Value&)> onSuccess) {
-    args.insert(args.begin(), {{"userID", UserManager::user->userID()}, {"activityID", Value::box(id)}});
-    Gateway::instance()->call(command, std::move(args),
-                              whileAlive(this, [=, text = std::string(success)](GatewayCall&, const Value& result) {
-                                  Log::Info(text + result.ToString());
-                                  if (onSuccess) onSuccess(result);
-                                  if (result.isObject() && result.object()->hasOwnProperty("fail"))
-                                      Shell::onFatalError({.message = result.object()->get("fail").ToString()});
-                              }));
+    args.insert(args.begin(), {"activityID", Value::box(id)});
+    Gateway::instance()->callAsUser(
+        command, std::move(args), whileAlive(this, [=, text = std::string(success)](GatewayCall&, const Value& result) {
+            Log::Info(text + result.ToString());
+            if (onSuccess) onSuccess(result);
+            if (result.isObject() && result.object()->hasOwnProperty("fail"))
+                Shell::onFatalError({.message = result.object()->get("fail").ToString()});
+        }));
 }
 
 DeferredPtr ReliefActivity::resolve(std::int64_t curTimeSecs) {
@@ -145,7 +146,7 @@ bool ReliefActivity::fillSlot(std::int32_t slotIdx, std::int32_t amount, std::op
     };
     if (slotIdx < 0 || !evt || static_cast<std::size_t>(slotIdx) >= evt->slots.size()) return refuse("invalid index");
     ReliefSlot& slot = evt->slots[static_cast<std::size_t>(slotIdx)];
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     Log::InfoFormat("Filling relief slot {0} ({1}) with amount {2} at time {3}", slotIdx, slot.ToString(), amount, now);
     if (amount < 0 || amount > slot.reqCount - slot.progress) return refuse("amount too large");
     const ObjectRef response = ASObject::make();

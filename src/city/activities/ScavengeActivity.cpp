@@ -3,6 +3,7 @@
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
 #include "core/ExactReader.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 
 namespace ZOL {
@@ -32,7 +33,7 @@ PromisePtr CollectActivity::fastComplete(const CostSet& cost) {
         tellUpdated();
         send({"activities/fastCompleteCollectActivity",
               "Activity fast complete success: ", "Activity fast complete failure: "},
-             {{"cost", paid.toASObject()}, {"time", Gateway::getOffsetNowFrame()}});
+             {{"cost", paid.toASObject()}, {"time", ServerClock::getOffsetNowFrame()}});
         return true;
     });
 }
@@ -81,7 +82,7 @@ void ScavengeActivity::update(std::int64_t curTimeSecs) {
 
 CostSet ScavengeActivity::getFastCompleteCost() const {
     const CityDefs& defs = *CityDefs::instance();
-    return rushCost(defs.scavengeFastCompleteCost, getFinishTimeSecs() - Gateway::getOffsetNowFrame(),
+    return rushCost(defs.scavengeFastCompleteCost, getFinishTimeSecs() - ServerClock::getOffsetNowFrame(),
                     defs.scavengeFastCompletePeriod);
 }
 
@@ -130,7 +131,7 @@ bool ScavengeActivity::onCollect(ASObject* resourceResponse) {
     releaseVillagers(CityEvent::SCAVENGE_COLLECTED);
     if (const auto rewards = getAllRewards()) UserManager::instance()->applyRewardSummary(*rewards, nullptr);
     const auto resources = getAllResourceRewards();
-    context->addCityResources(resources, 1, Gateway::getOffsetNowFrame(), true, false, resourceResponse);
+    context->addCityResources(resources, 1, ServerClock::getOffsetNowFrame(), true, false, resourceResponse);
     const VillagerPtr scavenger = villagers.empty() ? nullptr : villagers.front();
     for (const auto& [resource, amount] : resources)
         context->dispatchEvent(CityResourceCollectedEvent(CityEvent::UNIT_RESOURCE_COLLECTED, scavenger, nullptr, {},

@@ -3,6 +3,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "defs/TutorialInterests.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 
@@ -110,7 +111,7 @@ bool VillagerGenActivity::hireVillager(City* city, const VillagerPtr& villager, 
         TutorialManager::sendInterest(TutorialInterests::kWorkerHireFail, nullptr);
         return false;
     }
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (isFull()) startTime = now; // time begins to count again
     std::erase(genVillagers, villager);
     send({"activities/hireVillager", "Hire villager success: ", "Hire villager fail: "},
@@ -166,7 +167,7 @@ bool VillagerGenActivity::beginVillagerGenTut() {
 bool VillagerGenActivity::endVillagerGenTut() {
     if (hasEndVillagerGenTutCookie()) return false;
     UserManager::user->addCookie(kCookie_TutEnd);
-    startTime = Gateway::getOffsetNowFrame();
+    startTime = ServerClock::getOffsetNowFrame();
     send({"activities/endVillagerGenTut", "_onTutEnd: ", "_onTutEndFail: ", true}, {{"time", startTime}}, {},
          [this](const ASObject& reply) {
              for (const VillagerPtr& villager : parseVillagers(villagersOf(reply, "villagers")))

@@ -1,6 +1,7 @@
 #include "city/activities/VillagerTasks.h"
 
 #include "city/state/CityContext.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ VillagerPtr AssignActionActivity::getActiveVillager() const {
 std::int64_t AssignActionActivity::getActualTimeLeft() const {
     const VillagerPtr villager = getActiveVillager();
     if (!villager) return 0;
-    const std::int64_t elapsed = paused ? storedTime : Gateway::getOffsetNowFrame() - startTime;
+    const std::int64_t elapsed = paused ? storedTime : ServerClock::getOffsetNowFrame() - startTime;
     return getDuration(*villager) - elapsed;
 }
 
@@ -77,7 +78,7 @@ PromisePtr AssignActionActivity::start(const VillagerPtr& villager, const Words&
         return text;
     };
     return buy(cost, refusal, [=, this] {
-        const std::int64_t now = Gateway::getOffsetNowFrame();
+        const std::int64_t now = ServerClock::getOffsetNowFrame();
         if (!startAssignActivity(villager, now)) return false;
         const std::string title = words.title;
         Log::Info("begin" + title + " for " + villager->id.ToString());
@@ -123,7 +124,7 @@ void AssignActionActivity::finishUnassignActivity(const VillagerPtr& villager) {
 void AssignActionActivity::tellCollected(const Villager& villager, const Words& words, const CostSet* cost) {
     const std::string title = words.title, name = (cost ? "activities/rush" : "activities/collect") + title,
                       ok = "Collect " + title + " success: ", failed = "Collect " + title + " fail: ";
-    CallArgs args = {{"villagerID", Value::box(villager.id)}, {"time", Gateway::getOffsetNowFrame()}};
+    CallArgs args = {{"villagerID", Value::box(villager.id)}, {"time", ServerClock::getOffsetNowFrame()}};
     if (cost) args.emplace_back("cost", cost->cur.toASObject());
     send({name.c_str(), ok.c_str(), failed.c_str()}, std::move(args));
 }

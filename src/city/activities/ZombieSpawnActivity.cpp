@@ -2,6 +2,7 @@
 
 #include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 
 namespace ZOL {
@@ -39,7 +40,7 @@ bool ZombieSpawnActivity::killZombieSpawn(std::optional<CurrencySet>& reward) {
     reward.reset();
     if (!canKillZombieSpawn()) return false;
     const CityDefs& defs = *CityDefs::instance();
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (zombies == defs.zombieSpawnMax) startTime = now + drawDelay();
     zombies--;
     const std::int32_t roll = context->nextPairedRand() % 100;
@@ -68,7 +69,7 @@ bool ZombieSpawnActivity::beginZombieGenTut(std::int32_t numZombies) {
 bool ZombieSpawnActivity::endZombieGenTut() {
     if (UserManager::user->hasCookie(kCookie_ZombieTutEnd)) return false;
     UserManager::user->addCookie(kCookie_ZombieTutEnd);
-    startTime = Gateway::getOffsetNowFrame();
+    startTime = ServerClock::getOffsetNowFrame();
     zombies = 0;
     context->dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_ZOMBIE_TUT_END, shared_from_this()));
     send({"activities/endZombieGenTut", "_onTutEnd: ", "_onTutEndFail: ", true}, {{"time", startTime}}, {},

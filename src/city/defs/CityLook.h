@@ -1,5 +1,5 @@
 // How the city looks, sounds and feels under the finger: what of city.jsn only the client needs. Plain data, so that
-// the data check reads it too; client/VexoUtil.h makes the engine's values of it.
+// the data check reads it too; client/Util.h makes the engine's values of it.
 #pragma once
 
 #include "city/defs/CityRecords.h"

@@ -241,8 +241,8 @@ void InventoryScreen::_setupStat(const MovieClipPtr& stats, int& statIdx, const 
     label->setText(text);
     label->setX(icon.empty() ? (place->sourceWidth() - label->width()) / 2 : kBesideIcon);
     UIUtil::setUITextAlign(place, "count_text", icon.empty() ? movie::Align::CENTER : movie::Align::LEFT, {});
-    GlobalUI::setIconHelperClearIconScale(place->child<MovieClip>("icon"),
-                                          icon.empty() ? "" : "UI/KestroComponents_shared.swf:" + icon + "_shared", 0);
+    GlobalUI::putIcon(place->child<MovieClip>("icon"),
+                      icon.empty() ? "" : "UI/KestroComponents_shared.swf:" + icon + "_shared", {.offset = 0});
 }
 
 // ---- what a tap does

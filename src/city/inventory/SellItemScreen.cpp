@@ -25,8 +25,7 @@ void SellItemScreen::onMovieLoaded() {
     keepMovie(kIcons);
     const ItemDef& item = *params<Params>().item;
     UIUtil::setUIText(_movie, "message/txt", LocaleManager::text(item.name.str()));
-    if (!item.icon.empty())
-        GlobalUI::setIconHelperClearIconScale(find("message/icon_anchor"), kIcons + (":" + item.icon.str()), 1);
+    if (!item.icon.empty()) GlobalUI::putIcon(find("message/icon_anchor"), kIcons + (":" + item.icon.str()));
     _button = UIUtil::createButton(_movie, "btn_sc", LocaleManager::text("inventory_sell_button"),
                                    [this] { _onButtonPressed(); });
     _button->setPrice(item.sellValue.cSoftC().val, Button::Currency::CS);

@@ -1,7 +1,8 @@
 #include "city/portraits/CityVillagerCard.h"
 
 #include "city/portraits/VillagerScreenUtil.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
+#include "net/ServerClock.h"
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -164,7 +165,7 @@ void CityVillagerCard::_updateState() {
         setReady("scavenge_collect", false);
         return;
     }
-    const std::int64_t left = _activity->getFinishTimeSecs() - Gateway::getOffsetNowFrame();
+    const std::int64_t left = _activity->getFinishTimeSecs() - ServerClock::getOffsetNowFrame();
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
                       left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(left));
     if (_hcButton && _state == State::Scavenging) _hcButton->setPrice(_activity->getFastCompleteCost().cur.hardC().val);

@@ -2,7 +2,7 @@
 
 #include "city/scene/CityFigures.h"
 #include "client/RenderTextureUtil.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Log.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/ClipAnimator.h"

@@ -34,7 +34,7 @@ void showIcon(const Clip& slot, std::string_view icon) {
     const std::string path = sharedPath(icon);
     if (!slot || (!path.empty() && slot->child(path))) return;
     slot->removeAllChildren();
-    if (!path.empty()) GlobalUI::setIconHelperClearIconScale(slot, path, 1);
+    if (!path.empty()) GlobalUI::putIcon(slot, path);
 }
 
 bool isInCity(const Villager& villager) {
@@ -75,8 +75,8 @@ void updateStats(const VillagerPtr& villager, const Clip& statClip, int index) {
     // The slot is drawn twice as large as its icon.
     const StatDef* def = defs().getStatDef(id);
     if (const auto slot = statClip->child<MovieClip>("icn_stat"))
-        GlobalUI::setIconHelperClearIconScale(slot, sharedPath(def ? def->icon : ""), slot->sourceWidth() / 2,
-                                              slot->sourceHeight() / 2, 1);
+        GlobalUI::putIcon(slot, sharedPath(def ? def->icon : ""),
+                          {.box = {slot->sourceWidth() / 2, slot->sourceHeight() / 2}});
 }
 
 // ---- gear
@@ -107,7 +107,7 @@ void updateGear(const VillagerPtr& villager, const Clip& gearButton, int slot, b
     const auto anchor = place->child<MovieClip>("icon_anchor");
     if (!anchor) return;
     anchor->removeAllChildren();
-    if (item && !item->icon.empty()) GlobalUI::setIconHelperIconScale(anchor, UIUtil::getIcon(*item), false, 0);
+    if (item && !item->icon.empty()) GlobalUI::putIcon(anchor, UIUtil::getIcon(*item), {.offset = 0});
 }
 
 // ---- texts

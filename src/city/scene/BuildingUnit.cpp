@@ -3,7 +3,7 @@
 #include "city/scene/City.h"
 #include "city/scene/VillagerUnit.h"
 #include "city/state/CityContext.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Log.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/AnimDefs.h"

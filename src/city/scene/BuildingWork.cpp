@@ -10,6 +10,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "core/Log.h"
+#include "net/ServerClock.h"
 #include "render/fx/ParticleManager.h"
 
 #include <algorithm>
@@ -123,7 +124,7 @@ int BuildingUnit::getNotificationCount() const {
         return arrivals ? int(arrivals->genVillagers.size()) : 0;
     }
     if (unitDef->notifType != CityUnitDef::kNotif_Scavenging) return 0;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     int ready = 0;
     for (const auto& [id, activity] : context.activities) {
         auto* trip = dynamic_cast<ScavengeActivity*>(activity.get());
@@ -230,7 +231,7 @@ void BuildingUnit::endRushEffect(bool success) {
 // ---- a tap
 
 bool BuildingUnit::onPreSelect() {
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     for (const auto& [id, activity] : city->getContext()->activities) {
         if (activity->unitGUID != unitGUID) continue;
         const ActivityPtr running = activity; // collecting may end it

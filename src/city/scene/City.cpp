@@ -6,6 +6,7 @@
 #include "city/scene/GateUnit.h"
 #include "city/scene/VillagerMeshGen.h"
 #include "city/state/CityContext.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Clock.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"
@@ -175,7 +176,7 @@ void City::stepEffects(float dt) {
 // No second tap has followed.
 void City::stepPendingTap() {
     if (defs().doubleTapZoomMS <= 0 || !_lastTapUnit || _lastTapTime <= 0) return;
-    if (Gateway::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS) return;
+    if (ServerClock::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS) return;
     const CityUnitRef unit = _lastTapUnit;
     setPendingTap(nullptr);
     if (unit == _selectedUnit)

@@ -3,7 +3,7 @@
 #include "city/scene/City.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "render/camera/GameCamera.h"
 

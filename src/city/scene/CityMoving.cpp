@@ -3,7 +3,7 @@
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/City.h"
 #include "city/state/CityContext.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Log.h"
 #include "core/Round.h"
 #include "defs/TutorialInterests.h"

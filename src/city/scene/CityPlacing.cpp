@@ -5,6 +5,7 @@
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "render/camera/GameCamera.h"
 #include "tutorials/model/TutorialManager.h"
@@ -118,7 +119,7 @@ PromisePtr City::placeUnit(CityUnit& buildUnit, const std::vector<SGuid>& guids)
 void City::settle(CityUnit& unit, const std::vector<SGuid>& paidGuids) {
     const CityUnitDef& def = *unit.unitDef;
     std::vector<SGuid> guids = paidGuids;
-    const std::int64_t time = Gateway::getOffsetNowFrame();
+    const std::int64_t time = ServerClock::getOffsetNowFrame();
     unit.preview = false;
     attachUnit(unit, true);
     const ObjectRef resourceResponse = ASObject::make();
@@ -129,8 +130,7 @@ void City::settle(CityUnit& unit, const std::vector<SGuid>& paidGuids) {
     }
     _context->gatewayCall(
         "city/addBuilding2",
-        {{"userID", UserManager::user->userID()},
-         {"unitType", def.type},
+        {{"unitType", def.type},
          {"x", unit.x},
          {"z", unit.z},
          {"v", unit.variation},

@@ -5,6 +5,7 @@
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
 #include "defs/TutorialInterests.h"
+#include "net/ServerClock.h"
 #include "platform/engine/physics/Physics.h"
 #include "render/camera/GameCamera.h"
 #include "tutorials/model/TutorialManager.h"
@@ -71,7 +72,7 @@ void City::setBlockInteraction(bool block) {
 
 void City::setPendingTap(CityUnit* unit) {
     _lastTapUnit = unit;
-    _lastTapTime = unit ? Gateway::getOffsetNowMS() : 0;
+    _lastTapTime = unit ? ServerClock::getOffsetNowMS() : 0;
 }
 
 // ---- taps
@@ -141,8 +142,8 @@ void City::tapUnit(CityUnit& unit) {
             selectUnit(&unit);
         return;
     }
-    const bool isInTime =
-        isPending && defs().doubleTapZoomMS > 0 && Gateway::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS;
+    const bool isInTime = isPending && defs().doubleTapZoomMS > 0 &&
+                          ServerClock::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS;
     if (!isInTime || isForbidden(TutorialManager::kBlockDoubleTapCamMovement))
         setPendingTap(&unit);
     else

@@ -3,7 +3,7 @@
 #include "city/scene/PortraitLight.h"
 #include "city/state/CityDefs.h"
 #include "client/RenderTextureUtil.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "content/QUENTextureManager.h"
 #include "platform/engine/drawing/ClipAnimator.h"
 #include "platform/engine/drawing/SceneLighting.h"

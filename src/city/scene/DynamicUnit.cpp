@@ -3,7 +3,6 @@
 #include "city/scene/CitySequence.h"
 #include "city/state/CityDefs.h"
 #include "client/Util.h"
-#include "client/VexoUtil.h"
 #include "core/Chance.h"
 #include "core/Log.h"
 #include "render/camera/GameCamera.h"

@@ -6,9 +6,10 @@
 #include "city/scene/GateUnit.h"
 #include "city/scene/VillagerUnit.h"
 #include "city/state/CityContext.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
+#include "net/ServerClock.h"
 #include "render/fx/ParticleManager.h"
 #include "render/fx/ParticleProjectile.h"
 
@@ -214,7 +215,7 @@ void CitySequenceActionHurtVillager::trigger(CitySequenceOwner& owner, CitySeque
         const std::int32_t amount = std::min(damage, villager->health - minHealth);
         if (amount <= 0) continue;
         Log::InfoFormat("Hurting villager {0} for {1} damage", villager->id.ToString(), amount);
-        owner.city().getContext()->changeVillagerHealth(villager->id, -amount, Gateway::getOffsetNowFrame(), true);
+        owner.city().getContext()->changeVillagerHealth(villager->id, -amount, ServerClock::getOffsetNowFrame(), true);
     }
 }
 

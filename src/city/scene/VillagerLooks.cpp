@@ -5,7 +5,6 @@
 #include "city/scene/VillagerUnit.h"
 #include "city/state/CityContext.h"
 #include "client/Util.h"
-#include "client/VexoUtil.h"
 #include "core/Chance.h"
 #include "core/Log.h"
 #include "render/camera/GameCamera.h"

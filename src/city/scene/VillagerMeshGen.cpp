@@ -1,7 +1,7 @@
 #include "city/scene/VillagerMeshGen.h"
 
 #include "city/state/CityDefs.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Log.h"
 #include "platform/engine/Fields.h"
 #include "platform/engine/Layers.h"

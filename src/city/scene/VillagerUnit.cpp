@@ -6,6 +6,7 @@
 #include "city/state/CityContext.h"
 #include "core/Chance.h"
 #include "core/Log.h"
+#include "net/ServerClock.h"
 #include "render/fx/ParticleManager.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@ using namespace QuenCore;
 namespace {
 
 const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 
 } // namespace
 

@@ -8,6 +8,7 @@
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
 #include "city/windows/CityWindows.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
@@ -24,7 +25,7 @@ namespace {
 
 constexpr const char* kPlaces[] = {"loc_circle_a", "loc_circle_b", "loc_circle_c", "loc_circle_2a", "loc_circle_2b"};
 
-std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 
 std::string countText(std::size_t villagers, int max) {
     return LocaleManager::text("villager_panel_count",

@@ -9,6 +9,7 @@
 #include "client/Devices.h"
 #include "client/Shell.h"
 #include "core/Date.h"
+#include "net/ServerClock.h"
 #include "platform/gestures/Input.h"
 #include "player/StatTracker.h"
 #include "player/UserManager.h"
@@ -39,7 +40,7 @@ constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/C
                                          "UI/ComponentsCards_shared.swf"};
 
 const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 
 // All that there is, for developers: with the D key.
 void openDebugInventory(CityScreen& city) {

@@ -9,6 +9,7 @@
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "core/Log.h"
+#include "net/ServerClock.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
@@ -26,7 +27,7 @@ using Def = CityIconDef;
 
 namespace {
 
-std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 
 } // namespace
 

@@ -8,6 +8,7 @@
 #include "city/windows/CityConfirmRushScreen.h"
 #include "city/windows/CityWindows.h"
 #include "core/Log.h"
+#include "net/ServerClock.h"
 #include "store/CurrencyConfirmScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -20,7 +21,7 @@ using TaskPtr = std::shared_ptr<AssignActionActivity>;
 
 namespace {
 
-std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 
 struct TaskWords {
     const char *texts, *sound;

@@ -8,7 +8,7 @@
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityDefs.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Chance.h"
 #include "core/Log.h"
 #include "core/Util.h"

@@ -1,7 +1,7 @@
 #include "city/screen/WorldIcons.h"
 
 #include "city/state/CityDefs.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "defs/TutorialInterests.h"

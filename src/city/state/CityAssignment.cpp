@@ -1,6 +1,7 @@
 // Who works where.
 #include "city/activities/VillagerTasks.h"
 #include "city/state/CityContext.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 
@@ -76,7 +77,7 @@ bool CityContext::assignVillager(const SGuid& villagerID, const SGuid& unitGUID,
              {{"villager", Value::box(villagerID)},
               {"unitGUID", Value::box(unitGUID)},
               {"xp", xp},
-              {"assignTime", Gateway::getOffsetNowFrame()}},
+              {"assignTime", ServerClock::getOffsetNowFrame()}},
              {}, takeAssignTime({villager}));
     dispatchEvent(VillagerAssignEvent(CityEvent::VILLAGER_ASSIGN, villager, unit));
     return true;
@@ -88,7 +89,7 @@ bool CityContext::unassignVillager(const SGuid& villagerID, bool external) {
     const std::int64_t xp = _unassignVillager(villager);
     if (external)
         send({"city/unassignVillager", "Villager unassign success: ", "Villager unassign fail: "},
-             {{"villager", Value::box(villagerID)}, {"xp", xp}, {"assignTime", Gateway::getOffsetNowFrame()}}, {},
+             {{"villager", Value::box(villagerID)}, {"xp", xp}, {"assignTime", ServerClock::getOffsetNowFrame()}}, {},
              takeAssignTime({villager}));
     return true;
 }
@@ -143,7 +144,7 @@ bool CityContext::swapVillagers(const VillagerPtr& villager1, const VillagerPtr&
           {"villager2", Value::box(villager2->id)},
           {"xp1", xp1},
           {"xp2", xp2},
-          {"assignTime", Gateway::getOffsetNowFrame()}},
+          {"assignTime", ServerClock::getOffsetNowFrame()}},
          {}, takeAssignTime({villager1, villager2}));
     return true;
 }

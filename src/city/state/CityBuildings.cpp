@@ -3,6 +3,7 @@
 #include "city/activities/ActivityKinds.h"
 #include "city/activities/PersistentActivity.h"
 #include "city/state/CityNeeds.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "player/UserManager.h"
 
@@ -124,7 +125,7 @@ PromisePtr CityContext::cityCreateTemporaryUnit(const SGuid& unitGUID, const Cit
         const auto unit = std::make_shared<UserCityDef::Unit>();
         *unit = {unitGUID, &unitDef, place->x, place->z, 0, place->r, true};
         cityDef.units.put(unitGUID, unit);
-        const std::int64_t now = Gateway::getOffsetNowFrame();
+        const std::int64_t now = ServerClock::getOffsetNowFrame();
         std::vector<SGuid> guids;
         const ObjectRef response = ASObject::make();
         cityUnitBuildComplete(&guids, unitGUID, now, response.get());
@@ -161,7 +162,7 @@ PromisePtr CityContext::upgradeCityUnit(const SGuid& unitGUID) {
     return buy(
         next ? next->cost : CostSet(), [=, this] { return refusal(canUpgradeCityUnit(unitGUID)); },
         [=, this] {
-            const std::int64_t now = Gateway::getOffsetNowFrame();
+            const std::int64_t now = ServerClock::getOffsetNowFrame();
             std::vector<SGuid> guids;
             if (next->buildTime <= 0) {
                 cityUnitUpgradeComplete(unitGUID, now);
@@ -211,7 +212,7 @@ PromisePtr CityContext::clearDebris(const SGuid& unitGUID) {
     return buy(
         type ? type->cost : CostSet(), [=, this] { return refusal(canClearDebris(unitGUID)); },
         [=, this] {
-            const std::int64_t now = Gateway::getOffsetNowFrame();
+            const std::int64_t now = ServerClock::getOffsetNowFrame();
             std::vector<SGuid> guids;
             if (type->buildTime <= 0)
                 cityDebrisClearComplete(unitGUID);
@@ -242,7 +243,7 @@ PromisePtr CityContext::clearRubble(const SGuid& unitGUID) {
     return buy(
         type ? type->cost : CostSet(), [=, this] { return refusal(canClearRubble(unitGUID)); },
         [=, this] {
-            const std::int64_t now = Gateway::getOffsetNowFrame();
+            const std::int64_t now = ServerClock::getOffsetNowFrame();
             const std::int32_t stage = cityData.cityStage;
             std::vector<SGuid> guids;
             if (type->buildTime <= 0) {
@@ -304,7 +305,7 @@ CityActionResult CityContext::demolishCityUnit(const SGuid& unitGUID) {
     recalcBuildingMetaScore();
     recalcInvCapacity();
     send({"city/demolishBuilding", "Unit demolish success: ", "Unit demolish fail: "},
-         {{"unitGUID", Value::box(unitGUID)}, {"time", Gateway::getOffsetNowFrame()}});
+         {{"unitGUID", Value::box(unitGUID)}, {"time", ServerClock::getOffsetNowFrame()}});
     return CityActionResult::Ok;
 }
 

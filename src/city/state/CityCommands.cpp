@@ -24,7 +24,6 @@ Gateway::CompleteCallback onSuccess(std::string text, CityContext::OnReply onRep
 } // namespace
 
 void CityContext::send(const CityCommand& command, CallArgs args, std::vector<SGuid> guids, OnReply onReply) {
-    args.insert(args.begin(), {"userID", UserManager::user->userID()});
     if (onReply) onReply = whileAlive(this, std::move(onReply));
     gatewayCall(
         command.name, std::move(args), onSuccess(command.success, std::move(onReply)),
@@ -38,16 +37,15 @@ void CityContext::gatewayCall(std::string command, CallArgs args, Gateway::Compl
                               Gateway::CompleteCallback onFail, std::vector<SGuid> guids) {
     _sendVillagersHealth(true);
     _sendUnitPower(true);
-    Gateway::instance()->call(std::move(command), std::move(args), std::move(onSuccess), std::move(onFail),
-                              std::move(guids));
+    Gateway::instance()->callAsUser(std::move(command), std::move(args), std::move(onSuccess), std::move(onFail),
+                                    std::move(guids));
 }
 
 // One that is on its way needn't be answered before the next.
 void CityContext::sendBatch(const CityCommand& command, CallArgs args, std::int32_t CityContext::*inProgress) {
-    args.insert(args.begin(), {"userID", UserManager::user->userID()});
     (this->*inProgress)++;
     auto through = whileAlive(this, [this, inProgress] { (this->*inProgress)--; });
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         command.name, std::move(args),
         [through, log = onSuccess(command.success, {})](GatewayCall& call, const Value& result) mutable {
             through();

@@ -92,7 +92,7 @@ public:
     // The player's id goes first. `guids`: ids that the action has made. Health and power go before, as the server
     // checks by them.
     void send(const CityCommand& command, CallArgs args, std::vector<SGuid> guids = {}, OnReply onReply = {});
-    void gatewayCall(std::string command, CallArgs args, Gateway::CompleteCallback onSuccess = {},
+    void gatewayCall(std::string command, CallArgs args = {}, Gateway::CompleteCallback onSuccess = {},
                      Gateway::CompleteCallback onFail = {}, std::vector<SGuid> guids = {});
     // Charges the price and applies the change. The player may first be asked to buy what is missing, so `refusal`
     // (null: go on) is asked before and after. When it refuses, or `apply` gives false, he has his money back and the

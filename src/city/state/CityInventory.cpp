@@ -3,6 +3,7 @@
 #include "city/state/CityLinks.h"
 #include "core/Convert.h"
 #include "core/Json.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 
 namespace ZOL {
@@ -31,7 +32,7 @@ void CityContext::consumeInventoryResources() {
     if (consumed->size() == 0) return;
     for (const std::string_view name : consumed->keys()) inventory().removeItem(name, consumed->getLong(name, 0));
 
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     const ObjectRef response = ASObject::make();
     addCityResources(gained, 1, now, true, false, response.get());
     send({"city/consumeInventoryRes", "Consume inventory success: ", "Consume inventory fail: ", true},
@@ -44,7 +45,7 @@ void CityContext::consumeInventoryResources() {
 void CityContext::awardCityResources(const ASObject& resources, const std::string& source) {
     ResourceMap awarded;
     for (const auto& [resource, amount] : resources) awarded.put(std::string(resource), Convert::toInt64(amount));
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     const ObjectRef response = ASObject::make();
     addCityResources(awarded, 1, now, true, false, response.get());
     send({"city/awardRes", "Award res success: ", "Award res fail: ", true},

@@ -1,6 +1,7 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/state/CityNeeds.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 
 namespace ZOL {
@@ -22,7 +23,7 @@ CityActionResult CityContext::canBeginResearch(const ResearchDef& researchDef, c
 PromisePtr CityContext::beginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) {
     const auto refuse = [=, this, &researchDef] { return refusal(canBeginResearch(researchDef, unitGUID)); };
     return buy(researchDef.cost, refuse, [=, this, &researchDef] {
-        const std::int64_t now = Gateway::getOffsetNowFrame();
+        const std::int64_t now = ServerClock::getOffsetNowFrame();
         std::vector<SGuid> guids;
         if (researchDef.time <= 0) {
             researchComplete(researchDef);
@@ -50,7 +51,7 @@ void CityContext::debugCompleteAllResearch() {
         Log::Info("Debug completing research " + id);
         researchComplete(def);
     }
-    gatewayCall("debug/cityCompleteResearch", {{"userID", UserManager::user->userID()}});
+    gatewayCall("debug/cityCompleteResearch");
 }
 
 } // namespace ZOL

@@ -2,6 +2,7 @@
 #include "city/activities/GenerationActivity.h"
 #include "city/state/CityContext.h"
 #include "core/Round.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 
 #include <algorithm>
@@ -84,7 +85,7 @@ ResourceMap CityContext::getResourceDeltas() const {
 ResourceMap CityContext::getResourcesCollectable() const {
     ResourceMap ready;
     for (const auto& activity : activitiesOfType<GenerationActivity>())
-        if (activity->canCompleteAction(Gateway::getOffsetNowFrame(), false))
+        if (activity->canCompleteAction(ServerClock::getOffsetNowFrame(), false))
             ready.put(activity->unitType->type, ready[activity->unitType->type] + 1);
     return ready;
 }
@@ -126,7 +127,7 @@ void CityContext::setCityResource(const std::string& resourceName, std::int64_t 
     const std::int64_t after = std::min(amount, cityData.maxResources[resourceName]);
     if (after == cityData.resources[resourceName]) return;
     cityData.resources.put(resourceName, after);
-    updateResourceRefPoint(resourceName, Gateway::getOffsetNowFrame(), updateServer);
+    updateResourceRefPoint(resourceName, ServerClock::getOffsetNowFrame(), updateServer);
 }
 
 void CityContext::addInitialResources(const CityUnitPtr& unit, bool updateServer, ASObject* resourceResponse) {
@@ -136,7 +137,7 @@ void CityContext::addInitialResources(const CityUnitPtr& unit, bool updateServer
         const std::int64_t amount = given[id];
         if (amount <= 0) continue;
         dispatchEvent(CityResourceCollectedEvent(CityEvent::UNIT_RESOURCE_COLLECTED, nullptr, unit, {}, id, amount, 0));
-        addCityResource(id, amount, Gateway::getOffsetNowFrame(), true, updateServer, resourceResponse);
+        addCityResource(id, amount, ServerClock::getOffsetNowFrame(), true, updateServer, resourceResponse);
     }
 }
 
@@ -159,8 +160,7 @@ void CityContext::updateResourceRefPoint(const std::string& resourceType, std::i
     cityData.resourceRefTime.put(resourceType, time);
     cityData.resourceRefCrossoverTime.put(resourceType, cross);
     if (!updateServer) return;
-    gatewayCall("city/setResRefPoint", {{"userID", UserManager::user->userID()},
-                                        {"type", resourceType},
+    gatewayCall("city/setResRefPoint", {{"type", resourceType},
                                         {"amount", amount},
                                         {"minval", min},
                                         {"maxval", cityData.maxResources[resourceType]},
@@ -206,7 +206,7 @@ void CityContext::setResourceEnabled(const std::string& resourceType) {
     Log::InfoFormat("Setting resource {0} enabled", resourceType);
     UserManager::user->addCookie(CityDefs::instance()->resEnabledCookie[resourceType]);
     send({"city/setResourceEnabled", "Resource enabled success: ", "Resource enabled fail", true},
-         {{"type", resourceType}, {"time", Gateway::getOffsetNowFrame()}});
+         {{"type", resourceType}, {"time", ServerClock::getOffsetNowFrame()}});
     dispatchEvent(CityResourceEvent(CityEvent::CITY_RESOURCE_ENABLED, resourceType));
 }
 

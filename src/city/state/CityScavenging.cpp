@@ -4,6 +4,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "client/Shell.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 
 #include <algorithm>
@@ -49,7 +50,7 @@ bool CityContext::equipVillagerItem(const SGuid& villagerID, std::int32_t slotId
           {"slot", slotIdx},
           {"item", itemDef->itemNameFull()},
           {"replace", worn ? Value(worn->itemNameFull()) : Value()},
-          {"time", Gateway::getOffsetNowFrame()}});
+          {"time", ServerClock::getOffsetNowFrame()}});
     return true;
 }
 
@@ -88,7 +89,7 @@ bool CityContext::beginScavenging(const SGuid& villagerID, const ScavengeLocatio
         return false;
     const VillagerPtr villager = getVillager(villagerID);
     if (villager->unit && !unassignVillager(villagerID, false)) return false;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     std::vector<SGuid> guids;
     const auto activity = createLocalActivity<ScavengeActivity>(*this, &guids, {}, nullptr);
     if (!activity) return false;

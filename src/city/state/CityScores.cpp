@@ -4,6 +4,7 @@
 #include "city/state/CityLinks.h"
 #include "core/Convert.h"
 #include "core/Round.h"
+#include "net/ServerClock.h"
 #include "player/ConditionChecks.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ void CityContext::addPersistentMetaScore(std::int64_t score) {
 }
 
 const NextActionDef* CityContext::getNextAction() {
-    if (std::exchange(_nextActionTime, Gateway::getOffsetNowFrame()) == Gateway::getOffsetNowFrame())
+    if (std::exchange(_nextActionTime, ServerClock::getOffsetNowFrame()) == ServerClock::getOffsetNowFrame())
         return _nextAction;
     const ObjectRef stateData = ASObject::make();
     const auto holds = [&](const ConditionChecksTest& test) {

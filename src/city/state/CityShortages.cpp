@@ -4,6 +4,7 @@
 #include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "core/Json.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 
 #include <algorithm>
@@ -166,7 +167,7 @@ void CityContext::_sendVillagersHealth(bool forceUpdate) {
     if (_villagersHealthData.empty() || (_villagersHealthInProgress > 0 && !forceUpdate)) return;
     const std::string health = Json::encode(Value::box(std::exchange(_villagersHealthData, {})));
     sendBatch({"city/setVillagerHealth", "Update villagers health success: ", "Update villagers health fail: "},
-              {{"healthData", health}, {"time", Gateway::getOffsetNowFrame()}},
+              {{"healthData", health}, {"time", ServerClock::getOffsetNowFrame()}},
               &CityContext::_villagersHealthInProgress);
 }
 

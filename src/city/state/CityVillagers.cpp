@@ -4,6 +4,7 @@
 #include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "core/Utf.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 
@@ -29,7 +30,7 @@ bool CityContext::killVillager(const SGuid& villagerID, std::int64_t curTimeSecs
     Log::Info("killing villager " + villagerID.ToString());
     const VillagerPtr villager = findAnyVillager(villagerID, activityID);
     if (!villager || villager->activity) return false;
-    if (curTimeSecs == 0) curTimeSecs = Gateway::getOffsetNowFrame();
+    if (curTimeSecs == 0) curTimeSecs = ServerClock::getOffsetNowFrame();
     if (villager->unit) {
         const std::int64_t xp = _unassignVillager(villager);
         Log::InfoFormat("Unassigning dead villager {0} with xp {1} at {2}", villagerID.ToString(), xp, curTimeSecs);
@@ -44,7 +45,7 @@ bool CityContext::canReviveVillager(const SGuid& villagerID, bool publicTiming, 
     if (!villager || !villager->isDead()) return false;
     const CityDefs& defs = *CityDefs::instance();
     const std::int64_t limit = publicTiming ? defs.villagerUserDeathTime : defs.villagerDeathTime;
-    if (Gateway::getOffsetNowFrame() <= villager->deathTime + limit) return true;
+    if (ServerClock::getOffsetNowFrame() <= villager->deathTime + limit) return true;
     Log::Info(std::string("Cannot revive villager: dead for too long") + (publicTiming ? " (Public timing)" : ""));
     return false;
 }
@@ -64,7 +65,7 @@ PromisePtr CityContext::reviveVillager(const SGuid& villagerID, const SGuid& act
         dispatchEvent(VillagerEvent(CityEvent::VILLAGER_REVIVED, villager));
         send({"city/reviveVillager", "Revive villager success: ", "Revive villager fail: "},
              {{"villager", Value::box(villagerID)},
-              {"time", Gateway::getOffsetNowFrame()},
+              {"time", ServerClock::getOffsetNowFrame()},
               {"activity", activityID ? Value::box(activityID) : Value()}});
         return true;
     });
@@ -97,24 +98,24 @@ bool CityContext::setVillagerName(const SGuid& villagerID, const std::string& ne
 // ---- experience
 
 void CityContext::addVillagerXP(Villager& villager, std::int64_t amount) {
-    villager.addExperience(findActivityForUnit<GenerationActivity>(villager.unit).get(), Gateway::getOffsetNowFrame(),
-                           amount);
+    villager.addExperience(findActivityForUnit<GenerationActivity>(villager.unit).get(),
+                           ServerClock::getOffsetNowFrame(), amount);
 }
 std::int64_t CityContext::updateVillagerXP(Villager& villager) {
     return villager.updateExperience(findActivityForUnit<GenerationActivity>(villager.unit).get(),
-                                     Gateway::getOffsetNowFrame());
+                                     ServerClock::getOffsetNowFrame());
 }
 std::int64_t CityContext::getVillagerXP(const Villager& villager) const {
     return villager.getExperience(findActivityForUnit<GenerationActivity>(villager.unit).get(),
-                                  Gateway::getOffsetNowFrame());
+                                  ServerClock::getOffsetNowFrame());
 }
 bool CityContext::canVillagerLevelUp(const Villager& villager) const {
     return !villager.isDead() && villager.canLevelUp(findActivityForUnit<GenerationActivity>(villager.unit).get(),
-                                                     Gateway::getOffsetNowFrame());
+                                                     ServerClock::getOffsetNowFrame());
 }
 bool CityContext::villagerLevelUp(Villager& villager) {
     return villager.levelUpVillager(findActivityForUnit<GenerationActivity>(villager.unit).get(),
-                                    Gateway::getOffsetNowFrame());
+                                    ServerClock::getOffsetNowFrame());
 }
 
 // ---- newcomers

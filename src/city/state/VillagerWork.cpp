@@ -5,7 +5,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/Villager.h"
 #include "core/Log.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 
 #include <algorithm>

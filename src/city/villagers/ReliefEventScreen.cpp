@@ -4,6 +4,7 @@
 #include "city/state/CityContext.h"
 #include "city/villagers/VillagerLinks.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "ui/Formats.h"
 #include "ui/IconHelper.h"
@@ -31,8 +32,8 @@ const CityDefs& defs() { return *CityDefs::instance(); }
 
 void showCurrency(const MovieClipPtr& clip, std::int64_t amount, CurrencyType type) {
     UIUtil::setUIText(clip, "amount_text", std::to_string(amount));
-    GlobalUI::setIconHelperClearIconScale(clip ? clip->child<MovieClip>("icon_anchor") : nullptr,
-                                          IconHelper::getCurrencyLocation(type), 0);
+    GlobalUI::putIcon(clip ? clip->child<MovieClip>("icon_anchor") : nullptr, IconHelper::getCurrencyLocation(type),
+                      {.offset = 0});
 }
 
 } // namespace
@@ -64,7 +65,7 @@ void ReliefEventScreen::onUpdate(float) {
 
 void ReliefEventScreen::showTime() {
     UIUtil::setUIVisible(_movie, "timer", _reliefActivity->evt != nullptr);
-    const std::int64_t left = _reliefActivity->getFinishTimeSecs() - Gateway::getOffsetNowFrame();
+    const std::int64_t left = _reliefActivity->getFinishTimeSecs() - ServerClock::getOffsetNowFrame();
     UIUtil::setUIText(_movie, "timer/timer_text", UIUtil::formatHMS(left));
 }
 
@@ -116,10 +117,10 @@ void ReliefEventScreen::_renderSlotItem(int index) {
     const ResourceDef* resource = defs().resourceDefs.find(slot.resource);
     const auto anchor = tile.clip->child<MovieClip>("icon_anchor");
     if (anchor->childCount() == 0)
-        GlobalUI::setIconHelperIconScale(anchor,
-                                         resource ? UIUtil::instantiateSharedSymbol(resource->icon + "_shared")
-                                                  : IconHelper::getItemIcon(slot.item, "Reward04_shared"),
-                                         false, 0);
+        GlobalUI::putIcon(anchor,
+                          resource ? UIUtil::instantiateSharedSymbol(resource->icon + "_shared")
+                                   : IconHelper::getItemIcon(slot.item, "Reward04_shared"),
+                          {.offset = 0});
     const bool isFilled = _reliefActivity->isSlotFilled(index);
     tile.clip->gotoAndStop(isFilled ? "complete" : "default");
     UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));
@@ -152,7 +153,7 @@ void ReliefEventScreen::_onSlotFillPressed(int index) {
 
 void ReliefEventScreen::_completeReliefEvent() {
     if (std::exchange(_reliefCompleting, true)) return;
-    _reliefActivity->resolve(Gateway::getOffsetNowFrame())->done(whileAlive(this, [this] { destroyScreen(); }));
+    _reliefActivity->resolve(ServerClock::getOffsetNowFrame())->done(whileAlive(this, [this] { destroyScreen(); }));
 }
 
 } // namespace ZOL

@@ -5,6 +5,7 @@
 #include "city/villagers/VillagerLinks.h"
 #include "core/Convert.h"
 #include "core/Log.h"
+#include "net/ServerClock.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
@@ -104,7 +105,7 @@ void ScavengeCollectScreen::populateLogItem(const MovieClipPtr& clip, std::strin
     if (!resultIcon.empty()) VillagerScreenUtil::showIcon(clip->child<MovieClip>("icn_result"), resultIcon);
     const auto slot = clip->child<MovieClip>("icn_reward");
     VillagerScreenUtil::showIcon(slot, line.icon);
-    if (line.itemIcon) GlobalUI::setIconHelperIconScale(slot, line.itemIcon, false, 1);
+    if (line.itemIcon) GlobalUI::putIcon(slot, line.itemIcon);
     const bool hasAmount = line.amount != 0 || showAmount;
     for (const char* part : {"reward_txt", "icn_reward"}) UIUtil::setUIVisible(clip, part, hasAmount);
     clip->alpha = 0;
@@ -160,7 +161,7 @@ void ScavengeCollectScreen::_doShowSummary() {
 
 void ScavengeCollectScreen::_onCollectClicked() {
     std::optional<RewardSummary> rewards = _activity->getAllRewards();
-    const bool isCollected = _activity->collectActivity(Gateway::getOffsetNowFrame());
+    const bool isCollected = _activity->collectActivity(ServerClock::getOffsetNowFrame());
     if (!isCollected) Log::Error("Failed to collect activity from scavenging screen");
     VillagerLinks::flagInventoryFullCheck();
     destroyScreen();

@@ -1,7 +1,7 @@
 #include "city/villagers/ScavengeStage.h"
 
 #include "city/scene/City.h"
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "core/Chance.h"
 #include "core/Log.h"
 

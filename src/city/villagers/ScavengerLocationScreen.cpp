@@ -116,8 +116,9 @@ void ScavengerLocationScreen::_renderLocationItem(const MovieClipPtr& clip, cons
     UIUtil::keepButton(UIUtil::createButton(clip, "select_btn", LocaleManager::text("scavenge_start"),
                                             [this, &location] { _locationButtonClicked(location); }));
     const bool hasPicture = !location.iconSWF.empty() && !location.iconSymbol.empty();
-    GlobalUI::setIconHelper(clip->child<movie::MovieClip>("icn_civilian"),
-                            hasPicture ? location.iconSWF + ":" + location.iconSymbol : "");
+    GlobalUI::putIcon(clip->child<movie::MovieClip>("icn_civilian"),
+                      hasPicture ? location.iconSWF + ":" + location.iconSymbol : "",
+                      {.fit = GlobalUI::Fit::AsIs, .offset = 0});
 }
 
 void ScavengerLocationScreen::_locationButtonClicked(const ScavengeLocationDef& location) {

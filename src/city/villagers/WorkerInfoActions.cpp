@@ -9,6 +9,7 @@
 #include "core/Culture.h"
 #include "core/Json.h"
 #include "core/Utf.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "render/camera/GameCamera.h"
 #include "ui/LocaleManager.h"
@@ -137,7 +138,7 @@ void WorkerInfoScreen::_doBatchedConsume() {
             {{"villagerID", Value::box(_villager->id)},
              {"items", Json::encode(std::exchange(_itemsToConsume, ASObject::make()))},
              {"xp", context().getVillagerXP(*_villager)},
-             {"time", Gateway::getOffsetNowFrame()}});
+             {"time", ServerClock::getOffsetNowFrame()}});
     if (context().canVillagerLevelUp(*_villager)) context().villagerLevelUp(*_villager);
 }
 

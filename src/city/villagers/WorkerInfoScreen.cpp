@@ -224,8 +224,7 @@ void WorkerInfoScreen::updateRankBar() {
     _currentManual = manual;
     const auto slot = find("info/info_evo/evo_stats/training_icon");
     slot->removeAllChildren(); // also what the movie shows there
-    if (!manual.empty())
-        GlobalUI::setIconHelperIconScale(slot, IconHelper::getItemIcon(manual, "Reward04_shared"), false, 1);
+    if (!manual.empty()) GlobalUI::putIcon(slot, IconHelper::getItemIcon(manual, "Reward04_shared"));
 }
 
 // ---- buttons

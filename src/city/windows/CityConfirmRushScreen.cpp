@@ -47,8 +47,8 @@ void CityConfirmRushScreen::onMovieLoaded() {
         const RewardItem& reward = own._rewardsList[i];
         const auto place = UIUtil::findUIElem<MovieClip>(rewards, "reward" + std::to_string(i));
         UIUtil::setUIText(place, "txt", std::to_string(reward._amount));
-        GlobalUI::setIconHelper(UIUtil::findUIElem<MovieClip>(place, "icon_anchor"),
-                                "UI/KestroComponents_shared.swf:" + reward._icon);
+        GlobalUI::putIcon(UIUtil::findUIElem<MovieClip>(place, "icon_anchor"),
+                          "UI/KestroComponents_shared.swf:" + reward._icon, {.fit = GlobalUI::Fit::AsIs, .offset = 0});
     }
 
     const MovieClipPtr risk = find("risk/risk_group_content");

@@ -3,6 +3,7 @@
 #include "city/windows/CityWindows.h"
 #include "core/Reflect.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -62,7 +63,7 @@ void CityCurrencyPopupScreen::_prepareResourceUI() {
         CityWindows::showPicture(UIUtil::findUIElem<movie::MovieClip>(clip, "icon"), icon);
     };
     const CurrencySet needed = price(), owned = CityWindows::city().currency().getCurrencySet(
-                                            CommonDefs::instance()->currencyDef, Gateway::getOffsetNowFrame());
+                                            CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowFrame());
     showLine(owned.cSoftC().val, needed.cSoftC().val, "UI/Popup.swf:IconCoin");
     showLine(owned.hardC().val, needed.hardC().val, "UI/Popup.swf:IconGem");
 }

@@ -15,7 +15,7 @@ CityContext& city() { return *UserManager::user->cityContext; }
 // `offset`: 0 for slots with their origin in the middle, 1 for the others.
 void showPicture(const MovieClipPtr& slot, const std::string& symbol, float offset) {
     if (slot && !slot->child(symbol)) slot->removeAllChildren();
-    GlobalUI::setIconHelperClearIconScale(slot, symbol, offset);
+    GlobalUI::putIcon(slot, symbol, {.offset = offset});
 }
 
 void showCityIcon(const MovieClipPtr& slot, std::string_view icon) {

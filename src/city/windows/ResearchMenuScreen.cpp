@@ -2,6 +2,7 @@
 
 #include "city/windows/CityWindows.h"
 #include "core/Reflect.h"
+#include "net/ServerClock.h"
 #include "store/CurrencyConfirmScreen.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
@@ -83,7 +84,7 @@ void ResearchMenuScreen::onUpdate(float dt) {
         destroyScreen();
         return;
     }
-    if (Gateway::getOffsetNowFrame() != _refreshedAt) refresh();
+    if (ServerClock::getOffsetNowFrame() != _refreshedAt) refresh();
     _scrollArea->onUpdate(dt);
 }
 
@@ -106,7 +107,7 @@ std::vector<ResearchMenuScreen::ResearchObj> ResearchMenuScreen::availableChains
 }
 
 void ResearchMenuScreen::refresh() {
-    _refreshedAt = Gateway::getOffsetNowFrame();
+    _refreshedAt = ServerClock::getOffsetNowFrame();
     auto activity = city().findActivityForUnit<ResearchActivity>(unit());
     auto chains = availableChains();
     if (_research.empty() || activity != _activity || chains != _research) {
@@ -238,7 +239,7 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
 // ---- what is being researched
 
 std::int64_t ResearchMenuScreen::timeLeft() const {
-    return std::max<std::int64_t>(0, _activity->getFinishTimeSecs() - Gateway::getOffsetNowFrame());
+    return std::max<std::int64_t>(0, _activity->getFinishTimeSecs() - ServerClock::getOffsetNowFrame());
 }
 
 void ResearchMenuScreen::_renderProgressItem(const MovieClipPtr& clip) {
@@ -301,7 +302,7 @@ void ResearchMenuScreen::_fastCompleteResearch() {
 void ResearchMenuScreen::_onResearchRushConfirm(const std::shared_ptr<ResearchActivity>& activity,
                                                 const CostSet& cost) {
     if (activity != city().findActivityForUnit<ResearchActivity>(unit())) return;
-    activity->complete(Gateway::getOffsetNowFrame(), &cost)->done(whileAlive(this, [this] { _refreshedAt = 0; }));
+    activity->complete(ServerClock::getOffsetNowFrame(), &cost)->done(whileAlive(this, [this] { _refreshedAt = 0; }));
 }
 
 } // namespace ZOL

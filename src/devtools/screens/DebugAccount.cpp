@@ -7,6 +7,7 @@
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "devtools/screens/DebugScreen.h"
+#include "net/ServerClock.h"
 #include "platform/movie/TextField.h"
 #include "player/BattleCards.h"
 #include "player/Inventory.h"
@@ -46,8 +47,7 @@ std::optional<Number> numberIn(const std::string& text) {
 }
 
 void call(const char* command, CallArgs args, Gateway::CompleteCallback onSuccess = {}) {
-    args.insert(args.begin(), {"userID", UserManager::user->userID()});
-    Gateway::instance()->call(command, std::move(args), std::move(onSuccess));
+    Gateway::instance()->callAsUser(command, std::move(args), std::move(onSuccess));
 }
 
 } // namespace
@@ -65,8 +65,8 @@ void DebugScreen::addAccount() {
 // ---- currencies
 
 void DebugScreen::fillCurrencies() {
-    const auto amounts =
-        UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs());
+    const auto amounts = UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef,
+                                                                    ServerClock::getOffsetNowSecs());
     for (const auto& [name, type] : kCurrencyFields)
         if (const auto field = textField(std::string("coin_amount/") + name))
             field->setText(amounts.getCurrency(type).ToString());
@@ -75,7 +75,7 @@ void DebugScreen::fillCurrencies() {
 // What is no number is emptied and stays as it was.
 void DebugScreen::setCurrencies() {
     const auto& rules = CommonDefs::instance()->currencyDef;
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     User& user = *UserManager::user;
     ZOLCore::CurrencySet amounts = user.currency.getCurrencySet(rules, now);
     for (const auto& [name, type] : kCurrencyFields) {
@@ -202,7 +202,7 @@ void DebugScreen::actOnCity() const {
         city.recalcResourceMaxes(); // the city may not have been open yet
         for (const auto& [resource, most] : city.getResourceMaxes()) {
             Log::Info("Giving " + std::to_string(most) + " " + std::string(resource));
-            city.addCityResource(std::string(resource), most, Gateway::getOffsetNowFrame(), true, true, nullptr);
+            city.addCityResource(std::string(resource), most, ServerClock::getOffsetNowFrame(), true, true, nullptr);
         }
         break;
     case CityDebugActions::GiveXP: {

@@ -216,8 +216,8 @@ void MissionSelectScreen::_checkDbgReplayServer() {
     constexpr float kPollTime = 2; // s
     if (std::exchange(_dbgReplayServerCall, true)) return;
     _pollTime = kPollTime;
-    Gateway::instance()->call(
-        "battle/getViewSimReplay", {{"userID", UserManager::user->userID()}, {"clearReq", true}},
+    Gateway::instance()->callAsUser(
+        "battle/getViewSimReplay", {{"clearReq", true}},
         whileAlive(this, [this](GatewayCall&, const Value& reply) { _onGetViewSimReplay(reply); }),
         whileAlive(this, [this](GatewayCall&, const Value&) {
             Log::Error("Failed to call 'battle/getViewSimReplay'");
@@ -248,11 +248,11 @@ void MissionSelectScreen::debugUnlockAllCards() {
     auto& cards = UserManager::user->battleCards->userCards;
     for (const std::string& type : DataDefs::data()->unitDefs->getCardTypes())
         if (!cards[type]) cards.put(type, std::make_shared<CardData>(type, *ASObject::make()));
-    Gateway::instance()->call("debug/unlockAllCards", {{"userID", UserManager::user->userID()}});
+    Gateway::instance()->callAsUser("debug/unlockAllCards", {});
 }
 
 void MissionSelectScreen::debugSetXPForAllCards(std::int64_t xp) {
-    Gateway::instance()->call("debug/setXPForAllCards", {{"userID", UserManager::user->userID()}, {"xp", xp}});
+    Gateway::instance()->callAsUser("debug/setXPForAllCards", {{"xp", xp}});
     for (const auto& [type, card] : UserManager::user->battleCards->userCards) card->setXp(xp);
 }
 

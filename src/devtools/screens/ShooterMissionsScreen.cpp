@@ -99,8 +99,7 @@ void ShooterMissionsScreen::_onBackButton() {
 }
 
 void ShooterMissionsScreen::onUnlockCampaign(const std::string& campaignKey) {
-    Gateway::instance()->call("debug/debugUnlockMission",
-                              {{"userID", UserManager::user->userID()}, {"missionID", campaignKey}});
+    Gateway::instance()->callAsUser("debug/debugUnlockMission", {{"missionID", campaignKey}});
     std::string visited;
     for (const std::string& id :
          ShooterCampaigns::unlock(campaignKey, *ShooterDefs::instance(), UserManager::shUser()->missionsData))

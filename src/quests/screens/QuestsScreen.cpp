@@ -198,7 +198,7 @@ void QuestsScreen::_populateBarUpper(const MovieClipPtr& clip, const QuestPtr& q
     clip->name = quest->id;
     UIUtil::setUIText(clip, "header/txt", LocaleManager::text(def.name));
     const auto giver = UIUtil::findUIElem<MovieClip>(clip, "questgiver_anchor");
-    if (giver && !def.character.empty()) GlobalUI::setIconHelperClearIconScale(giver, def.character, 1);
+    if (giver && !def.character.empty()) GlobalUI::putIcon(giver, def.character);
 
     const ObjectRef values = ASObject::make();
     for (std::size_t i = 0; i < def.conditions.size(); i++) {

@@ -1,6 +1,6 @@
 #include "render/fx/ParticleProjectile.h"
 
-#include "client/VexoUtil.h"
+#include "client/Util.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Fields.h"
 #include "render/fx/ParticleManager.h"

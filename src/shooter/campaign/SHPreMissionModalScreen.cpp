@@ -9,6 +9,7 @@
 #include "missions/MissionLocales.h"
 #include "missions/PowerWarningScreen.h"
 #include "missions/RaidScreen.h"
+#include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 #include "shooter/defs/ShooterCampaigns.h"
@@ -121,7 +122,8 @@ void SHPreMissionModalScreen::updateFooter(std::int32_t stars) {
                        user.canResetDailyPVEMissions(_campaignDef->id));
     } else if (ShooterCampaigns::isRaidMission(*_campaignDef, *_defs)) {
         const std::int64_t tickets =
-            UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+            UserManager::user->currency
+                .getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowSecs())
                 .sETicket()
                 .val;
         setRaidFooter(energy, attempts, tickets, stars == UserMissionData::kStarsRequiredForRaid);

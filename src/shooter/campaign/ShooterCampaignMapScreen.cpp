@@ -1,6 +1,7 @@
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 
 #include "core/WhileAlive.h"
+#include "net/ServerClock.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
 #include "shooter/campaign/ShooterHubScreen.h"
@@ -128,7 +129,7 @@ void ShooterCampaignMapScreen::_onGetRotatingTrialCampaign(std::int64_t end, con
 
 void ShooterCampaignMapScreen::_updateTrialIcon() {
     if (_trialTimeEndSeconds == 0) return;
-    const std::int64_t left = _trialTimeEndSeconds - Gateway::getOffsetNowSecs();
+    const std::int64_t left = _trialTimeEndSeconds - ServerClock::getOffsetNowSecs();
     if (left > 0) {
         if (!_trialIcon) return;
         _trialIcon->setOverrideText(UIUtil::formatTimeSingleDigitGroup(double(left)));

@@ -5,6 +5,7 @@
 #include "core/Pack.h"
 #include "core/WhileAlive.h"
 #include "defs/RewardContext.h"
+#include "net/ServerClock.h"
 #include "platform/engine/MainThread.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
@@ -27,7 +28,6 @@ void fail(const char* message) { Shell::onFatalError({.message = message}); }
 } // namespace
 
 void ShooterManager::_startShootServer() {
-    const std::string user = UserManager::user->userID();
     const auto onAnswer = [](GatewayCall&, const Value& res) {
         if (answerOf(res) == "ok") return;
         Log::Error("Shooter Start Error: " + answerOf(res));
@@ -35,12 +35,10 @@ void ShooterManager::_startShootServer() {
     };
     const auto onFail = [](GatewayCall&, const Value&) { fail(kStartError); };
     if (isDebugMission)
-        Gateway::instance()->call("shooter/debugStartShoot", {{"userID", user}, {"missionID", curMission->id}},
-                                  onAnswer, onFail);
+        Gateway::instance()->callAsUser("shooter/debugStartShoot", {{"missionID", curMission->id}}, onAnswer, onFail);
     else
-        Gateway::instance()->call("shooter/startShoot",
-                                  {{"userID", user}, {"campaignID", curCampaign->id}, {"clientTime", startTime}},
-                                  onAnswer, onFail);
+        Gateway::instance()->callAsUser("shooter/startShoot",
+                                        {{"campaignID", curCampaign->id}, {"clientTime", startTime}}, onAnswer, onFail);
 }
 
 // ---- recording
@@ -90,7 +88,7 @@ void ShooterManager::_onBeginFinish(bool won) {
     _recordFinalFrame(stars, won);
     _sendReplay(isDebugMission ? "shooter/debugEndShoot" : "shooter/endShoot", true);
 
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     ShooterUser& user = *UserManager::shUser();
     const std::string id = curCampaign->id;
     auto record = user.missionsData[id];
@@ -116,12 +114,12 @@ void ShooterManager::_sendReplay(const char* command, bool needsAnswer) {
         onFail = [](GatewayCall&, const Value&) { fail(kEndError); };
     }
     static ClientCore::Jobs packing("recordings"); // outlives the mission, which may be closed at once
-    packing.add([=, bytes = recording().toArray(), user = UserManager::user->userID()] {
+    packing.add([=, bytes = recording().toArray()] {
         const auto length = static_cast<std::int32_t>(bytes.size());
         const std::string data = Util::Base64encodeToString(bytes, true, true);
         engine::callOnMainThread([=] {
             if (Gateway* gateway = Gateway::instance())
-                gateway->call(command, {{"userID", user}, {"data", data}, {"length", length}}, onAnswer, onFail);
+                gateway->callAsUser(command, {{"data", data}, {"length", length}}, onAnswer, onFail);
         });
     });
 }

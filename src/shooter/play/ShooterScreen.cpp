@@ -6,7 +6,7 @@
 #include "defs/TutorialInterests.h"
 #include "hub/ReplayKitManager.h"
 #include "hub/ReviewScreens.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "player/ShooterUser.h"
@@ -151,7 +151,7 @@ void ShooterScreen::_startLoad() {
     _cameraBefore = std::make_unique<CameraBefore>();
     shooterManager = std::make_shared<ShooterManager>();
     shooterManager->isRetry = _creationParam.isRetry;
-    shooterManager->startTime = Gateway::getOffsetNowSecs();
+    shooterManager->startTime = ServerClock::getOffsetNowSecs();
     shooterManager->loadMission(campaignDef(), trialWeaponData(), isDebug(), false);
     _hud->setMission(*shooterManager);
 

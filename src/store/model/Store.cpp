@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/WhileAlive.h"
+#include "net/ServerClock.h"
 #include "player/AnalyticsManager.h"
 #include "player/ConditionChecks.h"
 #include "player/NewCards.h"
@@ -70,7 +71,7 @@ void Store::init(const ASObject& data) {
         Json::reflectJson(*record.object(), *group);
         groups.put(std::string(id), group);
     }
-    _nextChange = nextStoreChange(*StoreDefs::instance(), Gateway::getOffsetNowSecs());
+    _nextChange = nextStoreChange(*StoreDefs::instance(), ServerClock::getOffsetNowSecs());
     _level = UserManager::user->getTeamLevel();
 }
 
@@ -94,7 +95,7 @@ void Store::tellChange() {
 }
 
 void Store::onUpdate(float dt) {
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     if (now >= _nextChange) {
         _nextChange = nextStoreChange(*StoreDefs::instance(), now);
         _news.expect();
@@ -113,7 +114,7 @@ std::int64_t Store::getTimeRemaining(const StoreGroupData& groupData, const Stor
 
 std::int64_t Store::secondsLeft(const StoreGroup& group) const {
     const GroupDataRef data = groups[group.id.view()];
-    return data ? std::max<std::int64_t>(0, getTimeRemaining(*data, group, Gateway::getOffsetNowSecs())) : 0;
+    return data ? std::max<std::int64_t>(0, getTimeRemaining(*data, group, ServerClock::getOffsetNowSecs())) : 0;
 }
 
 StoreDefs::ItemRef Store::itemFor(std::string_view itemID) {
@@ -173,16 +174,11 @@ void Store::onPaid(const StoreGroup& group, const StoreItem& item, const std::st
                    const DeferredPtr& purchase) {
     takeFromStock(group, item.id.str(), multiplier);
     // Sent first: what the player does in answer to his new things comes after it.
-    const GatewayCallPtr call = Gateway::instance()->call("store/purchaseItem",
-                                                          {{"userID", UserManager::user->userID()},
-                                                           {"group", group.id},
-                                                           {"storeItem", item.id},
-                                                           {"multiplier", multiplier},
-                                                           {"loop", loop}},
-                                                          [purchase](GatewayCall&, const Value& reply) {
-                                                              if (!hasFailed(reply) && purchase->isPending())
-                                                                  creditFromReply(reply, purchase);
-                                                          });
+    const GatewayCallPtr call = Gateway::instance()->callAsUser(
+        "store/purchaseItem", {{"group", group.id}, {"storeItem", item.id}, {"multiplier", multiplier}, {"loop", loop}},
+        [purchase](GatewayCall&, const Value& reply) {
+            if (!hasFailed(reply) && purchase->isPending()) creditFromReply(reply, purchase);
+        });
     if (!group.isFixed) _orders.push_back({call, group.id.str(), item.id.str(), multiplier});
     const RewardSet* reward = contentOf(item);
     if (reward && reward->isFinalRewards())
@@ -224,10 +220,9 @@ void Store::handleIAPTransaction(State state, const ObjectRef& result, const Sto
 void Store::onPurchasedIAP(const StoreDefs::ItemRef& item, const ObjectRef& result, bool pendingTrans,
                            const DeferredPtr& purchase) {
     const ObjectRef product = item->iap->storeInfo ? item->iap->storeInfo : ASObject::make();
-    Gateway::instance()->call(
+    Gateway::instance()->callAsUser(
         "store/purchaseIAP",
-        {{"userID", UserManager::user->userID()},
-         {"storeItem", item->id},
+        {{"storeItem", item->id},
          {"sku", "and"},
          {"receipt", result->get("receipt")},
          {"transaction", result->get("purchaseData")},

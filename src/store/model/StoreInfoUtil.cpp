@@ -2,6 +2,7 @@
 
 #include "core/EnumTable.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/ConditionChecks.h"
 #include "player/UserManager.h"
 
@@ -103,7 +104,7 @@ std::vector<GroupRef> GetActiveGroups(HubLoop loop) {
 
 std::vector<Section> sectionsOf(HubLoop loop, bool includeIAP) {
     const std::vector<GroupRef> groups = GetActiveGroups(loop);
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     std::vector<Section> sections;
     addSpecials(sections, groups, includeIAP, now);
     addRotating(sections, groups, includeIAP, now);

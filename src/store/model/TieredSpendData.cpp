@@ -2,7 +2,7 @@
 
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
-#include "net/Gateway.h"
+#include "net/ServerClock.h"
 
 #include <algorithm>
 
@@ -26,7 +26,7 @@ std::int64_t TieredSpendData::CurrentSpend() const {
     const ObjectRef& entry = _leaderboardData->userEntry;
     if (!entry) return 0;
     // The event begins anew while he plays: until the server says so, his entry is that of the last time.
-    const std::int64_t began = StoreDefs::getDayOpenTime(_leaderboardDef->time, Gateway::getOffsetNowSecs()) * 1000;
+    const std::int64_t began = StoreDefs::getDayOpenTime(_leaderboardDef->time, ServerClock::getOffsetNowSecs()) * 1000;
     return entry->getLong("t", began) < began ? 0 : entry->getLong(LeaderboardManager::kParam_Score, 0);
 }
 
@@ -87,7 +87,7 @@ RewardSet::ContentItem TieredSpendData::RewardMainItem(const RewardSet& set) {
 }
 
 std::int64_t TieredSpendData::TimeLeft() const {
-    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
     return StoreDefs::getCloseTime(_leaderboardDef->time, now) - now;
 }
 

@@ -1,6 +1,7 @@
 // What the windows before a purchase show: one thing, a bundle, a crate, an offer.
 #include "core/Culture.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/Inventory.h"
 #include "player/UserManager.h"
 #include "store/model/ChestContents.h"
@@ -105,10 +106,10 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
 std::string ConfirmPurchaseScreen_MultiUse::_getOwnedAmountString(const ContentItem& item) const {
     std::int64_t owned = 0;
     if (item.type == Type::CURRENCY) {
-        owned =
-            UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
-                .getCurrency(item.currency.type)
-                .val;
+        owned = UserManager::user->currency
+                    .getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowSecs())
+                    .getCurrency(item.currency.type)
+                    .val;
     } else if (const auto def = item.type == Type::ITEM ? InventoryDefs::instance()->getItemDef(item.id) : nullptr) {
         owned = UserManager::user->inventory->getItemCount(def);
         if (const std::int64_t needed = _getAmountNeeded(*def))
@@ -174,9 +175,9 @@ void ConfirmPurchaseScreenLoopOffer::fill() {
     const char* banner = loop == "sh"   ? "SpecialOffer_SH_NewUser"
                          : loop == "cs" ? "SpecialOffer_CS_NewUser"
                                         : "SpecialOffer_CA_NewUser";
-    GlobalUI::setIconHelperIconScaleExactFit(
-        part("banner_bounds"),
-        std::make_shared<MovieClip>(std::string("UI/Components_Global_SpecialOffers.swf:") + banner), 0);
+    GlobalUI::putIcon(part("banner_bounds"),
+                      std::make_shared<MovieClip>(std::string("UI/Components_Global_SpecialOffers.swf:") + banner),
+                      {.fit = GlobalUI::Fit::Stretch, .offset = 0});
     UIUtil::setUIVisible(loadedMovieClip, "value", storeItem->specialMult > 0);
     UIUtil::setUIText(loadedMovieClip, "value/txt",
                       LocaleManager::text("special_value", {{"val", storeItem->specialMult}}));

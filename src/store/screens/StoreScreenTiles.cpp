@@ -49,7 +49,7 @@ void showCost(const MovieClipPtr& costClip, const MovieClipPtr& icon, const std:
     const float size = anchor->sourceWidth(), width = text->textBounds().width;
     const float sign = icon ? size + GlobalUI::kIconToTextPadding : 0, left = -(sign + width) / 2;
     anchor->removeAllChildren();
-    if (icon) GlobalUI::setIconHelperIconScale(anchor, icon, false, 1);
+    if (icon) GlobalUI::putIcon(anchor, icon);
     anchor->setX(left);
     text->setX(left + sign - text->textBounds().x);
     showShadowAndStrike(costClip, left, left + sign + width, showShadow, showStrikeThrough);
@@ -149,7 +149,7 @@ void StoreScreen::showThing(const MovieClipPtr& clip, const StoreItem& item) con
     if (isCard && slot)
         slot->addChild(icon);
     else if (picture)
-        GlobalUI::setIconHelperIconScale(picture, icon, false, 1);
+        GlobalUI::putIcon(picture, icon);
 }
 
 void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const ItemRef& item) {

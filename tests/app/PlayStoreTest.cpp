@@ -109,7 +109,10 @@ press buymultiple_HC_btn
 gone ConfirmPurchaseScreen_MultiUse 20
 read Sold out 10
 press menuitem_1
-wait CombatHubScreen 20
+wait ModalTieredSpendComplete 20
+run 1
+press claim_btn
+gone ModalTieredSpendComplete 20
 run 1
 press resource04/add_button
 wait EnergyPopupScreen 20

@@ -49,7 +49,7 @@ const std::vector<Rule> kRules = {
     {"common.values.trainingManual.*", {keyIn("stat"), in("item")}},
     {"common.values.scavengeReqResources[*]", {in("resource")}},
     {"common.values.survivorArrivalAlert|villagerDeathAlert|scavengeCollectReadyAlert|healingCompletedAlert|"
-     "trainingCompletedAlert",
+     "trainingCompletedAlert|researchCompletedAlert",
      {in("city notification")}},
     {"common.values.scavengeEndAliveSeq|scavengeEndDeadSeq", {in("scene")}},
     {"common.values.villagerPoses[*]", {model()}},
@@ -65,7 +65,8 @@ const std::vector<Rule> kRules = {
     {"resourceDefs.*.lowNotification|penaltyNotification", {in("city notification")}},
     {"statDefs.*.name", {needed(), in("text")}},
     {"unitDefs.*.name|desc", {in("text")}},
-    {"unitDefs.*.icon|workerIcon", {sharedIcon()}},
+    {"unitDefs.*.icon", {symbol("UI/ComponentsCity_shared.swf")}},
+    {"unitDefs.*.workerIcon", {sharedIcon()}},
     {"unitDefs.*.models[*]", {modelIn("CitySim/Units/")}},
     {"unitDefs.*.selectedSFX|startActivitySFX|collectSFX|ambientSFX|activitySFX|destroySFX", {in("sound")}},
     {"unitDefs.*.reqResearch", {in("research")}},

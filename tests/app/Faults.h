@@ -31,6 +31,7 @@ protected:
     void startServer() {
         gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
         gateway->setTemplate("seasoned");
+        gateway->hurry();
         const localserver::Line line{.hold = [this] { isHeld.wait(true); }};
         server = std::make_unique<localserver::HttpServer>(*gateway, *content, port, line);
         port = server->port();

@@ -44,20 +44,20 @@ def supply(name, x, y, w=322, h=58):
                   frames=["init", "open 8", "close 8"], mouse=False)
     pictures = [clip("icon_" + other, -10, -14, icon(SUPPLIES[other][0], 42, 42, 84), size=(84, 84), show=other == name,
                      mouse=False) for other in SUPPLIES]
-    return clip("bar_" + name, x, y, ground, strip("fill", None, share),
-                clip("danger_fill", 0, 0, size=(10, 10), frames=["init 100="]), need, pictures, amount,
+    red = gauge("danger_fill", 56, 0, w - 62, h, tone="no", ground=False, shown=share, show=short)
+    return clip("bar_" + name, x, y, ground, strip("fill", None, share), red, need, pictures, amount,
                 anchor("overlay_btn", -10, -16, w + 10, h + 32, hit=True), size=(w, h))
 
 def news():
-    """Slides in from the left edge."""
-    w, h = 640, 80
+    """Slides in from the left edge. Holds two lines."""
+    w, h = 700, 116
     cloth = [(-60, 0), (w, 0), (w - 22, h / 2), (w, h), (-60, h)]
     return clip("w_notification", 0, 322, poly([(px, py + 8) for px, py in cloth], "#00000059", spill=True),
                 poly(cloth, CANVAS, ink=4, spill=True), rect(-56, 5, w + 42, 3, CANVAS_RIM, spill=True),
-                [rect(104 + i * 22, top, 12, 3, "#8A744699", 1) for i in range(22) for top in (13, h - 16)],
+                [rect(104 + i * 22, top, 12, 3, "#8A744699", 1) for i in range(25) for top in (11, h - 14)],
                 anchor("icon_anchor", 18, h / 2 - 39, 76, 76), only_sample(icon("arrival", 56, h / 2 - 1, 76)),
-                text("t_message", 108, 0, w - 150, h, "main 34", DARK, "left middle",
-                                                         sample="A newcomer waits at the gate"), size=(w, h), hit=True)
+                text("t_message", 108, 14, w - 156, h - 28, "main 34", DARK, "left middle", lines=True,
+                     sample="A newcomer waits at the gate"), size=(w, h), hit=True)
 
 def next_step(x, y, w, h):
     """A pinned note. With an arrow, a tap leads to the place."""
@@ -83,7 +83,7 @@ def CityScreen():
     foot = 1448
     left = clip("hud_l", 0, 0, tall_button("hud_build", 40, foot, 236, 172, "go", "build", "BUILD", "head 72", 116,
                                            glow=True, dot="cta_count"), size=(1080, 1920), lay={"bottom": 0})
-    people = also(tall_button("hud_citizens", 720, foot, 154, 172, "steel", "people", "PEOPLE", dot="cta_count"),
+    people = also(tall_button("hud_citizens", 720, foot, 154, 172, "steel", "people", "PEOPLE", dot="cta_count", alert=True),
                   chip_text("worker_text", 27, -26, 100, "14"), inside="content")
     right = clip("hud_r", 0, 0, people, tall_button("hud_quests", 886, foot, 154, 172, "steel", "quests", "TASKS",
                                                     dot="cta_count"), size=(1080, 1920), lay={"bottom": 0})

@@ -2,6 +2,8 @@
 import math
 
 from kit import *
+from kit import title
+from kit.loot import crate
 
 movie = Movie("UI/Global_Store.swf")
 
@@ -12,7 +14,7 @@ WIDE = 1026  # of the list: three tiles with their gaps
 
 AWNINGS = {"ca": ["#E2573F", "#A83424"], "sh": ["#4DA3C9", "#24607F"], "cs": ["#7DBD4A", "#47782A"]}
 
-def awning(colors, y=104, h=126):
+def awning(colors, y=132, h=106):
     """The roof's colour tells whose store it is."""
     w = 94
     strips = [poly([(x, y), (x + w, y), (x + w, y + h - 26)] + arc(x + w / 2, y + h - 26, w / 2, 26, 0, 180, 10),
@@ -21,27 +23,37 @@ def awning(colors, y=104, h=126):
             wide(y - 12, 18, ["#7C8F98", "#35454F"], ink=4),
             wide(y + 6, 22, ["#00000059", "#00000000"])]
 
+def counter():
+    """Behind the list; where that is short, the stall isn't empty."""
+    board = 1566
+    goods = [large_icon("food", 550, board - 64, 130),
+             large_icon("rope", 650, board - 72, 150), crate(950, board, "standard", 0.42),
+             title.lantern(800, board - 197, 0.6), large_icon("helmet", 950, board - 196, 130)]
+    return clip("", 0, 0, group(0, 0, glow(800, board - 90, 900, 560, "#FFB84D"), spill=True),
+                group(0, 0, goods, wide(board, 40, ["#9A6E44", "#5E3F26"], ink=5), wide(board + 40, 400, ["#4A3424", "#2A1E16"]),
+                      tint="#757E87", spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
+
 @movie.symbol
 def Global_Store():
     wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
-                 mouse=False)
-    roofs = clip("gfx", 0, 0, wide(-700, 804, ["#0A1015", "#121B21"]),
+                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)],
+                 size=(1080, 1920), mouse=False)
+    roofs = clip("gfx", 0, 0, wide(-700, 832, ["#0A1015", "#121B21"]),
                  [group(0, 0, awning(colors), spill=True, on=loop) for loop, colors in AWNINGS.items()], size=(1080, 350),
                  frames=list(AWNINGS), mouse=False)
     tabs = clip("preset_buttons", 40, 250,
                 [tab(f"preset_{i}", i * 335, 0, 330, 100, label, sign, dot=True)
                  for i, (sign, label) in enumerate((("combat", "COMBAT"), ("shooter", "SHOOTER"), ("city", "CITY")))],
                 size=(1000, 100))
-    head = clip("header_main", 0, 0, roofs, canvas(250, 118, 580, 96),
-                clip("deck_header_text", 250, 118, text("battle_deck_text", 50, 0, 480, 94, "head 72", DARK,
-                                                        sample="COMBAT STORE"), size=(580, 96), mouse=False), tabs,
+    head = clip("header_main", 0, 0, roofs, canvas(250, 144, 580, 90),
+                clip("deck_header_text", 250, 144, text("battle_deck_text", 50, 0, 480, 88, "head 72", DARK,
+                                                        sample="COMBAT STORE"), size=(580, 90), mouse=False), tabs,
                 wide(350, 6, LIT_RIM),
                 wide(356, 14, ["#00000080", "#00000000"]), size=(1080, 360), frames=["store"])
     rows = ["UI/Global_Store.swf:" + name for name in ("Header_Tier", "Section_FPP", "SubheaderPromo", "StoreItem",
                                                        "StoreItem", "StoreItem", "SubheaderMain", "StoreItem", "StoreItem",
                                                        "StoreItem", "StoreItem", "StoreItem", "StoreItem")]
-    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 27, 356, WIDE, 1564, rows=rows,
+    return symbol(1080, 1920, press_stop(), wall, counter(), list_area("scrollarea", 27, 356, WIDE, 1564, rows=rows,
                                               grows={"top": 356, "bottom": 0}), head,
                   clip("anchor_purchase", 540, 900, mouse=False))
 

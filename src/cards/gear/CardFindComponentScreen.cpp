@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* kIcons = "UI/ComponentsGlobal.swf";
 constexpr int kMaxStars = 6;
-constexpr float _kBottomPadding = 20, kComponentSize = 250;
+constexpr float _kBottomPadding = 44, kComponentSize = 250;
 
 } // namespace
 
@@ -118,6 +118,7 @@ void CardFindComponentScreen::addRow(const MovieClipPtr& row) {
 void CardFindComponentScreen::_updateFindComponent(const std::vector<CollectData>& rows) {
     for (const CollectData& item : rows)
         addRow(RaidRows::make({.isUnlocked = item.enabled,
+                               .isHunt = item.isHunt,
                                .iconPath = item.iconPath,
                                .chapterName = item.chapterName,
                                .levelName = item.levelName,

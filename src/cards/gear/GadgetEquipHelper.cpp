@@ -50,6 +50,7 @@ std::unique_ptr<CollectData> _getCollectData(Flavour flavour, const ItemDef& ite
     for (const auto& mission : ItemSources::findCampaignsForItemOtherThanElite(flavour, item.itemName.view()))
         data->arraySubData.push_back({.type = GadgetEquipScreen::CollectSubDataType::MISSION,
                                       .locked = !mission.isUnlocked,
+                                      .isHunt = flavour == Flavour::SHOOTER,
                                       .iconPath = mission.iconPath(),
                                       .chappterText = mission.chapterName,
                                       .missionText = mission.levelName,
@@ -96,6 +97,7 @@ void _splitFirstItems(PartsNeededData& data, std::vector<PartsNeededSubData> par
             row->rarity = data.rarity;
             row->lableText = data.lableText;
             row->avaliableText = data.avaliableText;
+            row->hasEnough = data.hasEnough;
         }
         row->arraySubData.push_back(std::move(part));
     }
@@ -125,8 +127,9 @@ std::unique_ptr<PartsNeededData> _getPanelData(Flavour flavour, const std::strin
     data->itemID = itemID;
     data->rarity = item->rarity;
     data->lableText = LocaleManager::text(item->name.str());
-    data->avaliableText =
-        countText("gadget_equipt_info_avaliable", UserManager::user->inventory->getItemCount(item), itemRequired);
+    const std::int64_t held = UserManager::user->inventory->getItemCount(item);
+    data->avaliableText = countText("gadget_equipt_info_avaliable", held, itemRequired);
+    data->hasEnough = held >= itemRequired;
     data->collectData = _getCollectData(flavour, *item, arrow);
     if (std::ranges::find(usedIn, itemID) != usedIn.end()) {
         Log::Error("the recipe of " + itemID + " asks for itself");

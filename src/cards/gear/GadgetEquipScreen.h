@@ -41,7 +41,7 @@ public:
     // A place where an item is found.
     struct CollectSubData {
         CollectSubDataType type = CollectSubDataType::NONE;
-        bool locked = false;
+        bool locked = false, isHunt = false;
         std::string iconPath, chappterText, missionText, buttonText;
         std::string campaignID;
         std::int64_t sortHint = 0;
@@ -61,6 +61,7 @@ public:
         std::string iconPath, itemID;
         int rarity = 0;
         std::string lableText, avaliableText; // its name, and "3/5"
+        bool hasEnough = true;
         std::unique_ptr<CollectData> collectData;
         std::vector<PartsNeededSubData> arraySubData; // up to four
         bool buttonVisible = false, buttonEnabled = false;

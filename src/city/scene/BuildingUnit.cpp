@@ -18,6 +18,8 @@ using VexoUtil::ToColor;
 
 namespace {
 
+constexpr engine::Color kSelectedGround{1, 0.84f, 0.5f, 1};
+
 const CityDefs& defs() { return *CityDefs::instance(); }
 
 engine::Color gray(float level) { return {level, level, level, 1}; }
@@ -73,6 +75,7 @@ void BuildingUnit::onUpdate(float dt) {
     _sequenceOwner->walkSpeedMultiplier = rushing ? defs().rushWalkSpeed : 1;
     _sequenceOwner->animSpeedMultiplier = rushing ? defs().rushAnimSpeed : 1;
     _sequenceOwner->update(dt);
+    updateScaffold();
     if (destroying ? !updateDemolition(dt) : !updateDrop(dt)) return;
 
     updateWorkState();
@@ -163,6 +166,15 @@ void BuildingUnit::tintBuilding(const engine::Color& color) {
         if (renderer && renderer->ownMaterial()) renderer->ownMaterial()->setColor("_Color", color);
 }
 
+// Until it is finished it stands dark behind a scaffold.
+void BuildingUnit::updateScaffold() {
+    engine::SceneObject* scaffold = unitModels ? unitModels->find("Scaffold") : nullptr;
+    if (!scaffold) return;
+    const bool isConstructing = city->getContext()->unitIsConstructing(unitGUID);
+    scaffold->setActive(isConstructing);
+    if (engine::SceneObject* livedIn = unitModels->find("LivedIn")) livedIn->setActive(!isConstructing);
+}
+
 // ---- power
 
 void BuildingUnit::updatePower(float dt) {
@@ -221,10 +233,13 @@ void BuildingUnit::onSelected() {
     if (city->getContext()->unitIsConstructing(unitGUID)) playCitySound("kCitySelectBuildingUnderConstruction");
     setFootprintColor(footprintColor);
     _pulseTime = 0;
+    destroyGrid(); // it may be there with another colour
+    if (!unitDef->noFootprint) createGrid(kSelectedGround);
 }
 
 void BuildingUnit::onDeselected() {
     SequenceUnit::onDeselected();
+    destroyGrid();
     setFootprintColor(footprintColor);
 }
 

@@ -71,7 +71,7 @@ def gained():
                                                                       LAMP, edge=INK, sample="+32"), size=(936, 600))
     defence = clip("defense_results", 32, 186, icon("wall", 468, 240, 260), size=(936, 600))
     return clip("reward", 40, 868, panel(0, 0, 1000, h, 22, screws=True), light_cone(1000, 500), canvas(250, -42, 500, 88),
-                text("title_text", 290, -42, 420, 86, "head 56", DARK, sample="REWARDS"),
+                text("title_text", 299, -42, 402, 86, "head 56", DARK, sample="REWARDS"),
                 text("team_txt", 730, 10, 220, 40, "main 28", LAMP, "right middle", sample=""), amounts, line(40, 176, 920),
                 waits, one_of(cards, things, points, defence), size=(1000, h))
 

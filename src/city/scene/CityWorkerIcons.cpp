@@ -59,7 +59,7 @@ private:
 
 void CityWorkerIcons::initWorkerIcons() {
     _renderTexture =
-        QUENTextureManager::instance()->getRenderTexture(kSide, kSide, 24, engine::RenderTexture::Format::Argb32, 1);
+        QUENTextureManager::instance()->getRenderTexture(kSide, kSide, 24, engine::RenderTexture::Format::Argb32, 4);
     _renderCam = RenderTextureUtil::setupRenderCam(_renderTexture, true, true);
     _renderCam->mask = engine::LayerMask::of(engine::kLayerDynRenderTarget);
     _renderCam->size = kViewHeight;

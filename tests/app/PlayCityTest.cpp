@@ -54,24 +54,6 @@ wait HubScreen 240
 press menuitem_2
 wait CityScreen 60
 run 3
-# people are put to work
-press pump_0
-run 1
-press pump_0
-run 1
-press btn_HUDCircle_Population
-wait WorkerAssignScreen 60
-run 1
-press Iris Vane
-run 1
-press use_btn
-run 1
-back
-gone WorkerAssignScreen 60
-run 1
-press pump_0
-run 1
-read 1/2 5
 # who waits at the gate is let in
 press hall_0
 run 1
@@ -109,6 +91,24 @@ run 1
 back
 gone ResearchMenuScreen 20
 run 1
+# people are put to work
+press pump_0
+run 1
+press pump_0
+run 1
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+run 1
+press Iris Vane
+run 1
+press use_btn
+run 1
+back
+gone WorkerAssignScreen 60
+run 1
+press pump_0
+run 1
+read 1/2 5
 # a house moves, a lookout rises
 press house_0
 run 1
@@ -178,9 +178,9 @@ wait CityScreen 60
 run 3
 until buildingname 20 press lookout_0; run 1
 read Lookout 5
-press farm_1
+press farm_2
 run 1
-press farm_1
+press farm_2
 run 1
 read To rank 3 5
 press hud_citizens

@@ -94,7 +94,7 @@ TEST_F(InSchool, NobodyGetsWhatADeadPupilHasPaidFor) {
 TEST_F(CityTest, WhatCantBeHadIsPaidBack) {
     RewardSet found;
     found.items->put("crowbar", 2);
-    UserManager::instance()->applyRewardSet(found, nullptr);
+    receive(found);
     CostSet price;
     price.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 10);
     price.items->put("crowbar", 2);
@@ -112,7 +112,7 @@ TEST_F(CityTest, WhatCantBeHadIsPaidBack) {
 TEST_F(CityTest, AFarmIsTornDown) {
     RewardSet found;
     found.items->put("crowbar", 1);
-    UserManager::instance()->applyRewardSet(found, nullptr);
+    receive(found);
     city->catchup(now());
     const CityUnitPtr farm = city->cityDef.findUnits("farm").front(), pump = city->cityDef.findUnits("pump").front();
     const SGuid gone = farm->unitGUID;

@@ -36,7 +36,7 @@ protected:
     void addItems(const std::string& item, std::int32_t count) {
         RewardSet found;
         found.items->put(item, count);
-        UserManager::instance()->applyRewardSet(found, nullptr);
+        receive(found);
     }
 
     std::shared_ptr<ReliefActivity> radio;

@@ -54,43 +54,6 @@ wait HubScreen 240
 press menuitem_2
 wait CityScreen 60
 run 3
-# who waits at the gate is let in
-press hall_0
-run 1
-drag 25%,70% 85%,30%
-run 1
-press gate_0
-run 1.5
-press 50%,65%
-run 1
-# (whoever has just taken a step is missed)
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-# which is enough for research
-press hall_0
-run 1
-press btn_HUDCircle_Research
-wait ResearchMenuScreen 20
-run 1
-press farm_0/button_research
-run 1
-press button_completenow
-wait CurrencyConfirmScreen 60
-run 1
-press buymidhc_btn
-gone CurrencyConfirmScreen 60
-run 1
-back
-gone ResearchMenuScreen 20
-run 1
 # people are put to work
 press pump_0
 run 1
@@ -109,6 +72,38 @@ run 1
 press pump_0
 run 1
 read 1/2 5
+# who waits at the gate is let in
+drag 25%,70% 85%,30%
+run 1
+press gate_0
+run 1.5
+drag 37%,54% 68%,45% 0.5 1.2
+run 3
+press gate_0
+run 1.5
+drag 37%,52% 68%,45% 0.5 1.2
+run 3
+press gate_0
+run 1.5
+drag 41%,52.5% 68%,45% 0.5 1.2
+run 3
+# which is enough for research
+press hall_0
+run 1
+press btn_HUDCircle_Research
+wait ResearchMenuScreen 20
+run 1
+press farm_0/button_research
+run 1
+press button_completenow
+wait CurrencyConfirmScreen 60
+run 1
+press buymidhc_btn
+gone CurrencyConfirmScreen 60
+run 1
+back
+gone ResearchMenuScreen 20
+run 1
 # a house moves, a lookout rises
 press house_0
 run 1
@@ -142,7 +137,7 @@ press raid
 run 1
 read Raiders are coming 5
 press 70%,61%
-wait BattleScreen 60
+wait battle_begin 240
 run 4
 )" + fight +
             R"(

@@ -145,13 +145,20 @@ def raid_row(kids, h=140):
                         mouse=False),
                   frames=["unlocked", "locked"])
 
+def raid_button():
+    made = button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy", on="unlocked")
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    sign = next(kid for kid in content["kids"] if kid.get("of") == "energy")
+    sign |= {"name": "icn_energy", "of": "IconEnergy_shared"}
+    return made
+
 @movie.symbol
 def RaidMissionItem_shared():
     return raid_row([anchor("icn_level", 50, 18, 92, 92), only_sample(icon("destroy", 96, 64, 92)),
                      text("chaptername_txt", 164, 12, 420, 50, "head 42", LAMP, "left middle", sample="THE DEAD MALL"),
                      text("levelname_txt", 164, 62, 300, 48, "main 34", align="left middle", sample="Food court"),
                      text("attempts_txt", 470, 62, 130, 48, "main 34", QUIET, "right middle", sample="2/3"),
-                     button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy", on="unlocked")])
+                     raid_button()])
 
 @movie.symbol
 def RaidStoreItem_shared():

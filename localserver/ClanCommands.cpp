@@ -93,7 +93,9 @@ Value getClanInfo(Call& call) {
 Value pollJoinRequests(Call& call) {
     Clans clans = clansOf(call);
     clans.neighboursAct(call.account());
-    return clans.clanOf(call.account()).empty() ? ok() : ownClan(call, clans, "", true);
+    const Value answer = clans.clanOf(call.account()).empty() ? ok() : ownClan(call, clans, "", true);
+    answer.object()->put("joinRequests", clans.requestsOf(call.account()));
+    return answer;
 }
 Value searchClans(Call& call) {
     const bool excludeFull = Strings::toLower(call.text("excludeFull")) == "true";

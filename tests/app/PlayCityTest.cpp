@@ -47,6 +47,8 @@ wait CombatHubScreen 60
 
 // Each login finds what was done before.
 TEST_F(Play, ACityGrowsAndSurvivesAnAttack) {
+    std::string letIn; // three wait there; whoever has just taken a step is missed
+    for (int i = 0; i < 10; i++) letIn += "drag villager 85%,35% 0.5 1.2\nrun 4\n";
     run(R"(
 wait LoginScreen 60
 press play_button
@@ -81,18 +83,8 @@ press gate_0
 run 1.5
 press 50%,65%
 run 1
-# (whoever has just taken a step is missed)
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-# which is enough for research
+)" + letIn +
+        R"(# which is enough for research
 press hall_0
 run 1
 press btn_HUDCircle_Research

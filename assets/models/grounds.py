@@ -172,8 +172,8 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
         ("box", "rust", (-0.18, 0.1, 0.12), (0.26, 0.18, 0.3), (0, -24, 0)),
         ("beam", "steel_light", (-0.3, 0.1, -0.1), (0.3, 0.3, 0.1), 0.08)],
     "BattleArmy/Env/CardScene": [
-        ("loft", "steel_dark", 16, [(0, -0.06, 0, 0.62, 0.62), (0, -0.02, 0, 0.6, 0.6)]),
-        ("loft", "concrete", 16, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
+        ("loft", "steel", 20, [(0, -0.05, 0, 0.6, 0.6), (0, -0.02, 0, 0.58, 0.58)]),
+        ("loft", "steel_dark", 20, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
     "CitySim/City/City_WorkerScene": [("loft", "ink", 16, [(0, -0.02, 0, 0.36, 0.3), (0, 0, 0, 0.34, 0.28)])],
     # stands in for every missing model
     "Cube": [

@@ -135,6 +135,7 @@ def drone():
     turns = {name: (0, 1800 * (-1) ** i, 0) for i, (name, _, _) in enumerate(rotors)}
     return joints, {
         "idle": (1.2, "loop", {"body": [(0, 0, -0.03, 0, 2, 0, 3), (0.6, 0, 0.04, 0, 0, 0, -3)]}, turns),
+        "hover": (1.6, "loop", {"body": [(0, 0, 0.6, 0, 2, 0, 3), (0.8, 0, 0.7, 0, 0, 0, -3)]}, turns),  # on its card
         "run": (0.6, "loop", {"body": [(0, 0, 0, 0, 16, 0, 2), (0.3, 0, 0.02, 0, 18, 0, -2)]}, turns),
         "attack": (0.6, "loop", {"body": [(0, 0, 0, 0, 12), (0.04, 0, 0.01, -0.07, 4), (0.3, 0, 0, 0, 12)]}, turns),
         "death": (

@@ -9,6 +9,7 @@
 #include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Seeds.h"
 #include "localserver/HttpServer.h"
 
 #include <csignal>
@@ -17,6 +18,8 @@
 #include <iostream>
 #include <map>
 #include <optional>
+
+#include <sys/stat.h>
 
 int main(int count, char** words) {
     std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
@@ -33,7 +36,12 @@ int main(int count, char** words) {
                      "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
         return 2;
     }
-    const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
+    umask(0077); // what players write is nobody else's business
+    const auto print = [](std::string_view line) {
+        constexpr std::size_t kLongest = 2000;
+        std::cerr.clear(); // after a full disk it would stay silent
+        std::cerr << line.substr(0, kLongest) << std::endl;
+    };
     QuenCore::Log::setLogger(nullptr, print, print);
     // Blocked before any thread starts, so that all of them leave these to the wait below.
     sigset_t ends;
@@ -41,6 +49,8 @@ int main(int count, char** words) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
+    const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time
+    if (isScripted) QuenCore::countSeeds();
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
@@ -48,6 +58,7 @@ int main(int count, char** words) {
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
         if (std::getenv("ZOL_DEVELOPER")) gateway.openToDevelopers();
+        if (isScripted) gateway.hurry();
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         // Makers of stories publish them here.

@@ -98,9 +98,7 @@ constexpr std::pair<std::string_view, const char*> kPatterns[] = {
     {"screen", R"re(SCREEN_TYPE\((?:\w+::)*(\w+)\))re"},
 };
 
-} // namespace
-
-std::optional<NameSet> namesInSources(std::string_view kind) {
+std::optional<NameSet> findNames(std::string_view kind) {
     if (kind == "interest") return interests();
     if (kind == "forgotten key") return forgottenKeys();
     for (const auto& [known, pattern] : kPatterns) {
@@ -110,6 +108,15 @@ std::optional<NameSet> namesInSources(std::string_view kind) {
         return names;
     }
     return std::nullopt;
+}
+
+} // namespace
+
+// The sources are large: they are read once for each kind.
+std::optional<NameSet> namesInSources(std::string_view kind) {
+    static std::map<std::string, std::optional<NameSet>, std::less<>> found;
+    const auto known = found.find(kind);
+    return known != found.end() ? known->second : found.emplace(kind, findNames(kind)).first->second;
 }
 
 } // namespace datacheck

@@ -13,14 +13,24 @@ void MissionPauseScreen::LessonHidden::show(bool visible) {
 void MissionPauseScreen::onMovieLoaded() {
     _lessonHidden.emplace();
     if (const auto audio = _movie->child<movie::MovieClip>("audio")) _volumes = std::make_unique<VolumeBars>(audio);
-    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"), [this] {
-        if (std::exchange(_isLeft, true)) return;
-        destroyScreen();
-        forfeitMission();
-    });
+    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"),
+                                         [this] { askToForfeit(); });
     _resumeButton =
         UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"), [this] { onBackPressed(); });
     openWindow(LocaleManager::text("combat_pause_header"));
+}
+
+void MissionPauseScreen::askToForfeit() {
+    if (_isLeft) return;
+    const auto& paid = paidForMission().cur;
+    const std::int64_t energy = paid.caEEnergy().val + paid.caPEnergy().val + paid.sEEnergy().val;
+    UIUtil::ConfirmationPanel(this, LocaleManager::text("combat_pause_forfeit"),
+                              LocaleManager::text(energy > 0 ? "forfeit_energy" : "forfeit_free", {{"energy", energy}}),
+                              [this] {
+                                  if (std::exchange(_isLeft, true)) return;
+                                  destroyScreen();
+                                  forfeitMission();
+                              });
 }
 
 void MissionPauseScreen::onBackPressed() {

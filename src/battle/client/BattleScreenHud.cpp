@@ -118,6 +118,7 @@ void BattleScreen::updateHud(ZOLBattle::BattleState& bstate) {
     const auto time = static_cast<float>(bstate.getBattleDisplayTimeSecs(countDown));
     if (countDown) _updateBattleTimeUI(time, countDown);
     updateObjectiveUI(_battle->getBattleSim()._simState == ZOLBattle::BattleSim::SimState::Battle);
+    if (!_args.pvp && !_args.eventMatchInfo) _pauseButton->setVisible(!isLesson());
 }
 
 // Against another player each star shows for a moment when it is won.
@@ -197,7 +198,7 @@ void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
         }
         content->gotoAndStop(name);
         const Text& player = i == 0 ? UserManager::user->name : _args.eventMatchInfo->_opUserInfo._name;
-        if (!player.empty()) UIUtil::setUIText(content, "side_name", player.view());
+        if (!player.empty()) UIUtil::setUIText(content, "side_name", LocaleManager::fromPlayer(player.view()));
         UIUtil::setUIText(_movie, "mission_pvp/objective_text", LocaleManager::text("pvp_ca_objective"));
     }
 }

@@ -81,6 +81,9 @@ press gate_0
 run 1.5
 press 50%,65%
 run 1
+# (of all villagers the one nearest to the middle is dragged)
+drag 50%,75% 62%,72% 1
+run 1
 # (whoever has just taken a step is missed)
 drag villager 85%,35% 0.5 1.2
 run 5

@@ -164,7 +164,7 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
 
 void Game::initEnvVars() {
     ASObject& environment = KVR::envVars();
-    environment.put("kEnvironment", "ENV_PROD");
+    if (environment.get("kEnvironment").isNull()) environment.put("kEnvironment", "ENV_PROD");
     if (const char* secret = std::getenv("ZOL_SESSION_SECRET")) environment.put("kSessionSecret", secret);
     const auto info = engine::Resources::load<engine::TextAsset>("buildinfo.jsn");
     if (!info) return;
@@ -237,7 +237,7 @@ void Game::createManagers() {
     content->onDataDecoded.add(StartUp::onDataDecoded);
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
-    globals.createSingleton<Gateway>();
+    globals.createSingleton<Gateway>()->setDataSet(engine::Preferences::getInt("debugDataSet")); // of the workshop
     globals.createSingleton<ResourceManager>();
     globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<GameAudioManager>();
@@ -333,7 +333,7 @@ void Game::onFrame() {
     ScreenManager::instance()->update();
     ParticleManager::instance()->update(dt);
     GameAudioManager::instance()->onUpdate(dt);
-    ClientCore::LoadManager::instance()->tick(dt);
+    ClientCore::LoadManager::instance()->tick(engine::Clock::unscaledFrameTime());
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();
     const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
@@ -399,12 +399,13 @@ void Game::onFocus(bool focused) {
 // what the player did last, still waits behind the request that is on its way.
 void Game::onQuit() {
     using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::duration<float> kStep{0.005f};
     if (_hasManagers) ScreenManager::instance()->pauseAllScreens(true);
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
     while (_hasManagers && Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        std::this_thread::sleep_for(kStep);
         engine::deliverToMainThread();
-        ClientCore::LoadManager::instance()->tick(0);
+        ClientCore::LoadManager::instance()->tick(kStep.count());
     }
     VexoSingleton::onQuit();
 }

@@ -1,6 +1,7 @@
 # Our own content, made by programs in assets/ and shared by all presets of this checkout:
 #   data/      the application's read-only folder; data/resources/ holds the packaged resources, movies among them
 #   content/   what the content server offers, under the paths that the game asks for
+#   new/       files that are being written (assets/writing.py)
 set(ZOL_ASSETS ${CMAKE_SOURCE_DIR}/build/assets)
 
 # The system's own Python has the packages of packages.txt; another one earlier in PATH may not.
@@ -17,10 +18,10 @@ function(zol_assets name)
     set(done ${ZOL_ASSETS}/${name}.done)
     add_custom_command(
         OUTPUT ${done}
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${ZOL_ASSETS}/data/resources ${ZOL_ASSETS}/content
-        COMMAND flock ${ZOL_ASSETS}/${name}.lock ${arg_COMMAND}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${ZOL_ASSETS}/data/resources ${ZOL_ASSETS}/content ${ZOL_ASSETS}/new
+        COMMAND flock ${ZOL_ASSETS}/${name}.lock ${CMAKE_COMMAND} -E env TMPDIR=${ZOL_ASSETS}/new ${arg_COMMAND}
         COMMAND ${CMAKE_COMMAND} -E touch ${done}
-        DEPENDS ${sources}
+        DEPENDS ${sources} ${CMAKE_SOURCE_DIR}/assets/writing.py
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
         COMMENT "Making ${name}")
     add_custom_target(${name} ALL DEPENDS ${done})

@@ -9,10 +9,13 @@ import collections
 import json
 import pathlib
 import re
-import shutil
 import struct
 import sys
 import zlib
+
+sys.path.append(str(pathlib.Path(__file__).parent.parent))
+
+from writing import write
 
 HERE = pathlib.Path(__file__).parent
 ATTACKER, OPPONENT, NEUTRAL = 1, 2, 4
@@ -156,8 +159,7 @@ def texts(language):
 
 
 def write_texts(folder, language, content):
-    (folder / 'locale').mkdir(parents=True, exist_ok=True)
-    (folder / 'locale' / f'{language}.jsn').write_text(json.dumps(content, ensure_ascii=False, indent=0))
+    write(folder / 'locale' / f'{language}.jsn', json.dumps(content, ensure_ascii=False, indent=0))
 
 
 def main(target, resources):
@@ -169,19 +171,12 @@ def main(target, resources):
         if HERE / 'locale' in file.parents:
             continue
         copy = target / file.relative_to(HERE)
-        copy.parent.mkdir(parents=True, exist_ok=True)
         data = read(file)
-        if file.name in ROWS:
-            copy.write_text(with_whole_rows(data, ROWS[file.name]))
-        else:
-            shutil.copyfile(file, copy)
+        write(copy, with_whole_rows(data, ROWS[file.name]) if file.name in ROWS else file.read_bytes())
     presets = target / 'battlepresets'
-    presets.mkdir(parents=True, exist_ok=True)
     for file in (HERE / 'maps').glob('*.txt'):
-        (presets / f'{file.stem}.jsn').write_text(json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))
-    grids = target / 'city' / 'grids'
-    grids.mkdir(parents=True, exist_ok=True)
-    (grids / 'stage0.bin').write_bytes(city_grid())
+        write(presets / f'{file.stem}.jsn', json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))
+    write(target / 'city' / 'grids' / 'stage0.bin', city_grid())
 
 
 if __name__ == '__main__':

@@ -140,16 +140,6 @@ BUILDINGS = {  # name: (cells wide, cells deep, height, rows)
             ("banner", "f", -0.7, 5.5, 1.36, (1, 0.87, 1)), ("lantern", "f", -0.55, 6.2, 0.7),
             ("glow", (0, 5.9, 0), 1.8, (1, 0.62, 0.24), 0.5), ("mast", 0, -0.8, 7, -0.7, (1, 0.36, 1)),
             ("sandbags", "f", 0, 1.42, 2.6, 2)]),
-    "well_1": (
-        3, 3, 5.8,
-        [
-            ("slab", 3, 3, "earth"), ("frame", "steel_dark", 0, 0, 2.2, 2.2, 0, 2.5, 0.17, 0.12),
-            ("box", "wood", (0, 2.56, 0), (2.5, 0.14, 2.5)), ("tank", 0, 0, 2.63, 0, (1.95, 1.75, 1.95), "denim"),
-            ("box", "blue", (0, 3.75, 1.2), (0.62, 0.62, 0.08), (0, 0, 45), None, 1, 0.12),
-            ("box", "canvas", (-0.12, 3.68, 1.25), (0.12, 0.26, 0.04), (0, 0, 20)),
-            ("beam", "gun", (0, 2.5, 0), (0, 0.2, 0), 0.3, None, None, 6), ("ladder", "r", 0.6, 0, 1.1, (1, 1.2, 1)),
-            ("lantern", "f", -0.9, 1.9, 1.05), ("pool", -0.7, 1.2, 1.5), ("barrel", 0, 0.9, 0, 1.1, 1, "denim"),
-            ("crate", 14, -0.95, 0, 1.05, 0.7)]),
     "power_1": (
         5, 5, 5.4,
         [
@@ -251,6 +241,122 @@ BUILDINGS = {  # name: (cells wide, cells deep, height, rows)
         3, 4, 1.6,
         [("car", 12, 0, 0, -0.1), ("tyres", 0, 1.15, 0, 1.3, 0.8), ("crate", 30, -1.1, 0, -1.5, 0.6), ("tuft", 0, 1.2, 0, -1.5)]),
 }
+
+def grown(name, high, *more, without=(), **colours):
+    """A building of the next rank: what was there, with other colours, and what has been added."""
+    wide, deep, _, rows = BUILDINGS[name]
+    repaint = lambda value: tuple(map(repaint, value)) if isinstance(value, tuple) else colours.get(value, value)
+    return wide, deep, high, [(row[0], *repaint(row[1:])) for row in rows if row[0] not in without] + list(more)
+
+def water_tower(high, frame, tank, *more):
+    """On legs as high as this."""
+    top = high + 0.13
+    return 3, 3, high + 3.3, [
+        ("slab", 3, 3, "concrete"), ("frame", frame, 0, 0, 2.2, 2.2, 0, high, 0.17, 0.12),
+        ("box", "wood", (0, high + 0.06, 0), (2.5, 0.14, 2.5)), ("tank", 0, 0, top, 0, (1.95, 1.75, 1.95), tank),
+        ("box", "blue", (0, top + 1.12, 1.2), (0.62, 0.62, 0.08), (0, 0, 45), None, 1, 0.12),
+        ("box", "canvas", (-0.12, top + 1.05, 1.25), (0.12, 0.26, 0.04), (0, 0, 20)),
+        ("beam", "gun", (0, high, 0), (0, 0.2, 0), 0.3, None, None, 6), ("ladder", "r", 0.6, 0, 1.1, (1, high / 2.1, 1)),
+        ("lantern", "f", -0.9, 1.9, 1.05), ("pool", -0.7, 1.2, 1.5), ("barrel", 0, 0.9, 0, 1.1, 1, "denim"), *more]
+
+def wind_wheel(x, z, high, size=1.0):
+    return [
+        ("beam", "steel_light", (x, 0, z), (x, high, z), 0.2, None, None, 7, 0, 0.6), ("box", "orange", (x, high, z + 0.15), (0.26, 0.26, 0.5)),
+        *[("beam", "shirt", (x, high, z + 0.42), (x + size * dx, high + size * dy, z + 0.42), 0.2, 0.08, None, 4, 0, 0.35)
+          for dx, dy in ((0.25, 1.45), (1.13, -0.94), (-1.38, -0.51))]]
+
+def container(colour, x, z, y, wide=2.6):
+    return [("hut", colour, x, z, wide, 1.2, y, 1.35, 0.2, "gun"), ("box", colour, (x, y + 1.4, z), (wide + 0.06, 0.08, 1.26))]
+
+BUILDINGS.update({
+    "house_3": (
+        4, 4, 6.2,
+        [
+            ("slab", 4, 4, "concrete"), ("hut", "denim", -0.1, -0.3, 3.3, 2.8, 0.08, 2.05),
+            ("box", "steel_light", (-0.1, 2.18, -0.3), (3.7, 0.12, 3.2)), ("hut", "rust", -0.1, -0.45, 3, 2.4, 2.24, 1.9, 0.22),
+            ("gable", "steel", -0.1, -0.45, 3, 2.4, 4.14, 0.95, "x", 0.28, "rust"), ("door", "f", -0.95, 0.08, 1.12, 1, "orange"),
+            ("window", "f", 0.45, 1.25, 1.12, (1.53, 1, 1)), ("window", "r", 0.7, 1.25, 1.57, (1.29, 1, 1)), ("window", "r", -0.5, 1.25, 1.57),
+            ("window", "f", -0.9, 3.2, 0.77, (1.2, 1, 1)), ("window", "f", 0.65, 3.2, 0.77, (1.2, 1, 1)), ("window", "r", 0.5, 3.2, 1.42),
+            ("awning", "f", -0.95, 2.05, 1.15, (0.93, 1, 0.94), "canvas", "orange"), ("bulbs", (-1.7, 2.9, 1.2), (1.6, 2.9, 1.2), 7, 0.3),
+            ("banner", "f", -0.1, 4, 0.8, (0.8, 0.7, 1), "red"), ("pipe", 0, 0.9, 4.4, -1, (1, 1.1, 1)), ("pipe", 0, -1, 4.4, -1, (1, 1.1, 1)),
+            ("lantern", "f", -0.2, 1.6, 1.14), ("pool", -0.2, 1.8, 1.6), ("crops", 1, 1.62, 1.4, 0.42, "leaf", 0.22),
+            ("barrel", 0, 1.72, 0, -1.7, 1, "green")]),
+    "farm_3": (
+        6, 5, 5.6,
+        [
+            ("slab", 6, 5, "earth"),
+            *[
+                row for x, roof in ((-1.75, "steel_light"), (0.75, "blue")) for row in (
+                    ("vault", roof, x, -0.9, 2.2, 2.8, 0.4, 1.25, "steel_light", "canvas"), ("hut", "wood", x, -0.9, 2.2, 2.8, 0, 0.42),
+                    ("door", "f", x, 0.08, 0.52, (0.85, 0.77, 1), "canvas_dark"), ("lantern", "f", x + 0.75, 1.2, 0.55))],
+            *[("crops", x, 1.75, 1.7, 1, kind, 0.45) for x, kind in ((-2, "leaf"), (0, "crop"), (2, "leaf"))],
+            ("bulbs", (-2.6, 2.3, 0.8), (2.2, 2.3, 0.8), 9, 0.3), ("pool", -0.4, 1, 2.2), ("tank", 0, 2.4, 0.08, 0.2, (0.83, 0.92, 0.83), "denim"),
+            *wind_wheel(2.4, -1.9, 4.2, 0.8)]),
+    "well_1": water_tower(2.5, "steel_dark", "denim", ("crate", 14, -0.95, 0, 1.05, 0.7)),
+    "well_2": water_tower(
+        3.2, "gun", "steel", ("box", "yellow", (-0.75, 0.5, 1), (0.8, 0.8, 0.6)), ("box", "ink", (-0.75, 0.52, 1.31), (0.5, 0.4, 0.04)),
+        ("bulbs", (-1.15, 3.1, 1.2), (1.15, 3.1, 1.2), 5, 0.2)),
+    "well_3": water_tower(
+        3.6, "gun", "orange", ("tank", 0, -0.85, 0.08, 0.95, (0.75, 0.95, 0.75), "steel"), ("bulbs", (-1.15, 3.5, 1.2), (1.15, 3.5, 1.2), 5, 0.2),
+        ("rail", "steel_dark", 0, 0, 2.5, 2.5, 3.7, 0.4), ("mast", 0, 0, 6.2, 0, (0.6, 0.45, 0.6))),
+    "power_2": grown(
+        "power_1", 5.8, *wind_wheel(-2.25, -1.9, 5), ("box", "yellow", (0.2, 0.45, 1.9), (0.9, 0.75, 0.6)),
+        ("box", "ink", (0.2, 0.5, 2.21), (0.6, 0.4, 0.04)), ("bulbs", (-2.1, 2.2, 0.6), (1, 2.2, 0.6), 7, 0.25), without=("barrel",)),
+    "clinic_2": grown(
+        "clinic_1", 4.4, ("vault", "green", -1.15, 1.35, 1.3, 1.1, 0.08, 1.15, "canvas", "canvas_dark"), ("tank", 0, 1.65, 0.08, 1.3, (0.5, 0.7, 0.5), "denim"),
+        ("bulbs", (-0.4, 1.9, 1.2), (1.6, 1.9, 1.2), 5, 0.2), ("pipe", 0, 1, 2.7, -1, (0.9, 1, 0.9)), without=("bench", "crate")),
+    "store_2": grown("store_1", 5, *container("denim", 0.3, -0.4, 3.24)),
+    "workshop_3": grown(
+        "workshop_2", 6.2, ("tank", 0, -1.3, 3.3, -1.3, (0.9, 0.9, 0.9), "olive"), ("bulbs", (-2.2, 3.6, 1.9), (1.7, 2.8, 0.7), 7, 0.3),
+        ("mast", 0, 0.1, 3.6, -1.9, (0.9, 0.7, 0.9)), ("gear", "r", -0.9, 2.1, 1.74, 0.8, "red"), rust="denim"),
+    "school_2": grown(
+        "school_1", 5.2, ("frame", "wood_dark", 1.7, -1.75, 1.1, 1.1, 0, 2.6, 0.13, 0.06), ("box", "wood", (1.7, 2.64, -1.75), (1.3, 0.1, 1.3)),
+        ("rail", "denim", 1.7, -1.75, 1.2, 1.2, 2.7, 0.5, "wood_dark"), ("ladder", "f", 1.7, 0, -1.25, (1, 1.2, 1)),
+        ("bulbs", (-2.2, 2.2, -0.3), (0.6, 2.2, -0.3), 7, 0.25), ("banner", "f", 0.45, 1.9, -0.44, (0.6, 0.8, 1), "red")),
+})
+BUILDINGS.update({
+    "power_3": grown(
+        "power_2", 6.2, ("pipe", 0, -1.5, 2.3, -1.6, (1.7, 2.3, 1.7)), ("pipe", 0, -0.8, 2.4, -1.6, (1.7, 2.3, 1.7)),
+        ("mast", 0, 0.6, 2.7, -1.6, (0.8, 0.7, 0.8)), yellow="red", steel="rust"),
+    "clinic_3": grown(
+        "clinic_2", 5.2, ("hut", "shirt", -0.1, -0.4, 1.2, 1.1, 2.7, 0.9, 0.3, "green"), ("gable", "green", -0.1, -0.4, 1.2, 1.1, 3.6, 0.5, "z", 0.15, "shirt"),
+        ("window", "f", -0.1, 3.15, 0.17, 0.7), ("mast", 0, 1.1, 2.5, -1, (0.7, 0.7, 0.7)), canvas="steel_light", without=("pipe",)),
+    "store_3": grown(
+        "store_2", 6.4, ("beam", "yellow", (-1.85, 0, 1.7), (-1.85, 5.9, 1.7), 0.2), ("beam", "yellow", (-1.95, 5.8, 1.7), (1.3, 5.8, 1.7), 0.17),
+        ("beam", "yellow", (-1.85, 4.9, 1.7), (-0.95, 5.75, 1.7), 0.1), ("beam", "ink", (1, 5.8, 1.7), (1, 3.2, 1.7), 0.04), ("crate", 12, 1, 2.5, 1.7, 1.1),
+        *container("olive", 0, -0.4, 4.7, 2.2)),
+    "school_3": grown(
+        "school_2", 5.4, ("hut", "rust", -0.8, -1.5, 2, 1.2, 2.2, 1.2), ("gable", "olive", -0.8, -1.5, 2, 1.2, 3.4, 0.6, "x", 0.2, "rust"),
+        ("window", "f", -0.8, 2.95, -0.87, 0.85), ("mast", 0, 0.3, 2.7, -1.8, (0.7, 0.6, 0.7)), denim="steel_dark"),
+})
+
+def scaffold(rows):
+    """Stands before the two sides that one sees of a building while it is being built. Its windows are boarded up. Nothing
+    for what has no walls."""
+    solid = [row[2:] for row in rows if row[0] in ("hut", "frame", "vault")]
+    if not solid:
+        return []
+    left, back = min(x - w / 2 for x, _, w, *_ in solid) - 0.1, min(z - d / 2 for _, z, _, d, *_ in solid)
+    right, front = max(x + w / 2 for x, _, w, *_ in solid) + 0.4, max(z + d / 2 for _, z, _, d, *_ in solid) + 0.6
+    top = max(y + high for _, _, _, _, y, high, *_ in solid)
+    floors = [top * (i + 1) / round(top / 1.4) - 0.25 for i in range(round(top / 1.4))]
+    spread = lambda a, b: [a + (b - a) * i / max(1, round((b - a) / 1.5)) for i in range(max(1, round((b - a) / 1.5)) + 1)]
+    out = [("beam", "canvas_dark", (x, 0, front), (x, top + 0.5, front), 0.1) for x in spread(left, right)]
+    out += [("beam", "canvas_dark", (right, 0, z), (right, top + 0.5, z), 0.1) for z in spread(back, front)[:-1]]
+    for y in floors:
+        out += [
+            ("box", "wood", ((left + right) / 2, y, front - 0.2), (right - left + 0.2, 0.07, 0.36)),
+            ("box", "wood", (right - 0.14, y, (back + front) / 2), (0.3, 0.07, front - back)),
+            ("beam", "canvas_dark", (left - 0.1, y + 0.5, front + 0.05), (right + 0.1, y + 0.5, front + 0.05), 0.07),
+            ("beam", "canvas_dark", (right + 0.05, y + 0.5, back), (right + 0.05, y + 0.5, front + 0.1), 0.07)]
+    far, near = spread(left, right)[-2:]
+    return [
+        *out, ("beam", "canvas_dark", (left, 0.1, front + 0.06), (spread(left, right)[1], floors[0], front + 0.06), 0.07),
+        ("beam", "canvas_dark", (right + 0.06, 0.1, front), (right + 0.06, floors[0], spread(back, front)[-2]), 0.07),
+        ("face", [(far + 0.05, floors[0] - 0.75, front + 0.08), (near - 0.05, floors[0] - 0.6, front + 0.08),
+                  (near - 0.05, floors[0] + 0.5, front + 0.08), (far + 0.05, floors[0] + 0.5, front + 0.08)], "canvas"),
+        *[("boarded", *row[1:]) for row in rows if row[0] == "window"]]
+
 GATE = [
     ("box", "concrete", (-2.25, 1.5, 0), (0.95, 3, 1.1)), ("box", "concrete", (2.25, 1.5, 0), (0.95, 3, 1.1)),
     ("box", "steel_dark", (0, 2.98, 0), (5.5, 0.22, 1.25)), ("box", "wood", (0, 3.11, 0), (5.5, 0.06, 1.2)),

@@ -32,6 +32,8 @@ STANCES = {  # controls at rest; "grip" as in skeleton.solve
         footR=(-0.03, 0, -0.04, 0, -30)),
 }
 
+STANCES["bearer"] = {**STANCES["club"], "handL": (0.44, 0.84, 0.2), "wristL": (-50, 0, 0)}  # with an upright shield beside him
+
 # speed m/s, share of the cycle on the ground, lift, toes up at the strike, heel up at the push, feet inwards
 GAITS = {
     "walk": (1.0, 0.6, 0.05, 22, 38, 0.03),
@@ -203,6 +205,10 @@ MOTIONS = {
             (0, 0.02, 0.22, 0.14), (0.35, -0.04, 0.42, 0.24), (0.75, 0.06, 0.3, 0.26), (1.15, -0.07, 0.4, 0.2),
             (1.9, 0.02, 0.06, 0.04)],
         handL=[(0, 0, 0.05, 0.02), (1.2, -0.02, 0.16, 0.14), (1.6, 0.05, 0.38, 0.22), (2, -0.02, 0.28, 0.24)]),
+    "portrait": dict(  # still poses, each at its time ("poseDefs" of the city's data): calm, chatty, proud, tired, eager, shy
+        time=1, hips=[(0, 0)],
+        spine=[(0, 0, -4), (0.2, 0, 8), (0.4, -5, -8), (0.6, 4, 4), (0.8, 4, -6), (1, 0, 12)],
+        head=[(0, 0, 8), (0.2, 0, -14, 5), (0.4, -3, 14, -2), (0.6, 2, -10, -5), (0.8, -2, 8, 4), (1, 3, -22, 3)]),
     "stun": dict(
         time=1.6, loop=True,
         hips=[
@@ -435,6 +441,7 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         "work": ("calm", "work"),
         "talk": ("calm", "talk"),
         "cheer": ("calm", "cheer"),
+        "portrait": ("calm", "portrait"),
         "hit": ("calm", "hit"),
         "death": ("calm", "fall_back"),
         "drag": ("calm", "dangle"),
@@ -480,6 +487,8 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         **{k: ("dead", v) for k, v in COMMON.items()},
     },
 }
+
+SETS["bearer"] = {clip: ("bearer", motion) for clip, (_, motion) in SETS["fighter"].items()}
 
 TARGET = {  # what only the shooter's targets do, beside the clips of their set
     "alert": "startle", "limpLeft": "limp", "limpRight": "limp_right", "strafeLeft": "sidestep", "strafeRight": "sidestep_right",

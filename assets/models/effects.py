@@ -348,7 +348,7 @@ def jobs():
     yield ray, FOLDER + "beam"
     for name, row in FACES.items():
         yield emoji, "CitySim/FX/FX_CS_Emoji_" + name, *row
-    for name in ("power_1", "workshop_2"):
+    for name in ("power_1", "power_2", "power_3", "workshop_1", "workshop_2", "workshop_3"):
         yield at_work, "CitySim/FX/AtWork_" + name, buildings.BUILDINGS[name][3]
     for file, name in ELSEWHERE.items():
         yield effect, file, (FORWARD.get(name) or UP[name]), name in UP

@@ -1,7 +1,11 @@
 """Where the files go, and how a model begins."""
 import json
 import os
+import sys
 
+sys.path.append(os.path.join(os.path.dirname(os.path.abspath(__file__)), ".."))
+
+import writing
 from gltf import Model
 
 folders = {"resources": "", "content": ""}  # packaged with the game; offered by the content server
@@ -9,15 +13,9 @@ folders = {"resources": "", "content": ""}  # packaged with the game; offered by
 def into(resources, content):
     folders.update(resources=resources, content=content)
 
-def path(name, folder="resources"):
-    full = os.path.join(folders[folder], name)
-    os.makedirs(os.path.dirname(full), exist_ok=True)
-    return full
-
 def write(name, content, folder="resources"):
     """Bytes as they are, else JSON."""
-    with open(path(name, folder), "wb") as out:
-        out.write(content if isinstance(content, bytes) else json.dumps(content, indent=1).encode())
+    writing.write(os.path.join(folders[folder], name), content if isinstance(content, bytes) else json.dumps(content, indent=1))
 
 def start(name):
     """An empty model; all share one picture at the top."""
@@ -25,7 +23,7 @@ def start(name):
 
 def save(model, name, children, **fields):
     """With these nodes below a root that is named like the file."""
-    model.save(path(name + ".glb"), model.node(name.split("/")[-1], children, **fields))
+    write(name + ".glb", model.file(model.node(name.split("/")[-1], children, **fields)))
 
 def has(component, **fields):
     """Node extras with one component."""

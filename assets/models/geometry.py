@@ -144,6 +144,13 @@ class Mesh:
         self.face(
             [add(centre, turn(q, (x * w, y * h, 0))) for x, y in ((-1, -1), (1, -1), (1, 1), (-1, 1))], colour, tone, [bone] * 4)
 
+    def oval(self, colour, centre, size, angles=(0, 0, 0), bone=None, tone=0):
+        """A plate with eight corners."""
+        q, corners = euler(*angles), [math.radians(45 * i + 22.5) for i in range(8)]
+        self.face(
+            [add(centre, turn(q, (math.cos(a) * size[0] / 2, math.sin(a) * size[1] / 2, 0))) for a in corners], colour, tone,
+            [bone] * 8)
+
     def trim(self, margin=0.003):
         """Drop faces that lie wholly inside another solid on the same bone: nobody ever sees them."""
         solids = {}

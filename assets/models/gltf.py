@@ -135,7 +135,8 @@ class Model:
         """The same motion under a second name costs no key data."""
         return self._add("animations", {**self.json["animations"][clip], "name": name})
 
-    def save(self, path, root):
+    def file(self, root):
+        """The bytes of it all."""
         self.json["scenes"][0]["nodes"] = [root]
         if self.data:
             self.json["buffers"] = [{"byteLength": len(self.data)}]
@@ -144,8 +145,7 @@ class Model:
             if data:
                 data += filler * (-len(data) % 4)
                 chunks += struct.pack("<I4s", len(data), kind) + data
-        with open(path, "wb") as out:
-            out.write(struct.pack("<4sII", b"glTF", 2, 12 + len(chunks)) + chunks)
+        return struct.pack("<4sII", b"glTF", 2, 12 + len(chunks)) + chunks
 
     def _text(self):
         return json.dumps({key: value for key, value in self.json.items() if value != []}, separators=(",", ":")).encode()

@@ -51,7 +51,7 @@ def city_wall():
 GROUNDS = {
     "BattleArmy/Env/yard": [
         *ends(), land((-9, -14, -9, 54, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
-        *trees((LEFT, 3), (RIGHT, 6), (LEFT, 13), (RIGHT, 17), (LEFT + 1, 24), (RIGHT - 1, 27)), ("fire", 0, 0.9, 0, 9),
+        *trees((RIGHT, 6), (RIGHT, 17), (RIGHT - 1, 27)), ("fire", 0, 0.9, 0, 9),
         ("fire", 0, -18.9, 0, 21), ("car", 20, LEFT + 0.4, 0, 18.5), ("crate", 12, RIGHT + 0.6, 0, 11),
         ("crate", 40, RIGHT + 0.3, 0, 12, 0.8), ("barrel", 0, LEFT - 0.4, 0, 8), ("tyres", 0, RIGHT + 0.5, 0, 2),
         ("hedgehog", 20, 1.2, 0, 28)],
@@ -66,18 +66,18 @@ GROUNDS = {
             ("crops", x, z, 3, 4, kind, 0.4)
             for x, z, kind in (
                 (LEFT, 4, "crop"), (LEFT, 9, "leaf"), (RIGHT, 14, "crop"), (RIGHT, 19, "leaf"), (LEFT, 22, "crop"))],
-        *cabin(RIGHT - 0.4, 7, "wood", "rust"), *trees((RIGHT, 2), (LEFT, 14), (LEFT, 27), (RIGHT, 25)),
+        *cabin(RIGHT - 0.4, 7, "wood", "rust"), *trees((RIGHT, 2), (RIGHT, 25)),
         ("tank", 0, LEFT, 0, 17.5, 1.2)],
     "BattleArmy/Env/bridge": [
-        ("box", "denim_dark", (-9, -5, 15), (90, 0.2, 90)), ("box", "concrete", (-9, -0.45, 20), (20, 0.86, 66)),
-        ("street", -9, -12, 52, 19, False),
+        ("box", "denim_dark", (-9, -5, 30), (90, 0.2, 120)), ("box", "concrete", (-9, -0.45, 34), (20, 0.86, 94)),
+        ("street", -9, -12, 80, 19, False),
         *[
             row for x in (0.7, -18.7)
             for row in (
-                ("box", "steel_light", (x, 0.75, 20), (0.16, 0.12, 66)), ("box", "rust", (x, 0.35, 20), (0.1, 0.1, 66)),
-                *[("beam", "gun", (x, 0, z), (x, 2.6 if z % 8 == 0 else 0.8, z), 0.2) for z in range(-12, 53, 4)],
-                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z + 4), 0.12) for z in range(-8, 52, 8)],
-                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z - 4), 0.12) for z in range(-8, 53, 8)])]],
+                ("box", "steel_light", (x, 0.75, 34), (0.16, 0.12, 94)), ("box", "rust", (x, 0.35, 34), (0.1, 0.1, 94)),
+                *[("beam", "gun", (x, 0, z), (x, 2.6 if z % 8 == 0 else 0.8, z), 0.2) for z in range(-12, 81, 4)],
+                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z + 4), 0.12) for z in range(-8, 80, 8)],
+                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z - 4), 0.12) for z in range(-8, 81, 8)])]],
     "BattleArmy/Env/depot": [
         *ends(), land((-9, -14, -9, 54, 12)), ("street", -9, -12, 52, 17, False), *container(LEFT, 5, "rust_dark"),
         *container(LEFT, 11, "denim"), *container(RIGHT, 8, "rust"), *container(RIGHT, 14, "olive"),
@@ -99,6 +99,9 @@ GROUNDS = {
         *trees(
             (-27, 22), (-21, 28), (-13, 26), (-4, 30), (3, 27), (11, 29), (19, 26), (26, 28), (28, 19), (27, 9), (30, -2), (27, -14),
             (-28, 12), (-31, 3), (-27, -8), (-29, -19), (-19, 35), (8, 36), (-36, 24), (36, 12))],
+}
+SHADELESS = {  # the light comes from the left: on narrow screens one would see these trees' shadows without them
+    "BattleArmy/Env/yard": trees((LEFT, 3), (LEFT, 13), (LEFT + 1, 24)), "BattleArmy/Env/farm": trees((LEFT, 14), (LEFT, 27)),
 }
 ROADS = {  # on top of a ground, without a sun of their own
     "CitySim/City/wall": city_wall(),
@@ -169,8 +172,8 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
         ("box", "rust", (-0.18, 0.1, 0.12), (0.26, 0.18, 0.3), (0, -24, 0)),
         ("beam", "steel_light", (-0.3, 0.1, -0.1), (0.3, 0.3, 0.1), 0.08)],
     "BattleArmy/Env/CardScene": [
-        ("loft", "steel_dark", 16, [(0, -0.06, 0, 0.62, 0.62), (0, -0.02, 0, 0.6, 0.6)]),
-        ("loft", "concrete", 16, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
+        ("loft", "steel", 20, [(0, -0.05, 0, 0.6, 0.6), (0, -0.02, 0, 0.58, 0.58)]),
+        ("loft", "steel_dark", 20, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
     "CitySim/City/City_WorkerScene": [("loft", "ink", 16, [(0, -0.02, 0, 0.36, 0.3), (0, 0, 0, 0.34, 0.28)])],
     # stands in for every missing model
     "Cube": [

@@ -139,7 +139,7 @@ def ride_camera(file):
             clips.euler(math.degrees(math.atan2(y, math.hypot(x, z))), math.degrees(math.atan2(-x, -z))) for x, y, z, _ in spots]
         tracks = [(root, "translation", times, [spot[:3] for spot in spots]), (root, "rotation", times, turns)]
         model.clip(name, tracks, wrap, fov={"": [[t, view, 0, 0] for t, _, _, _, view in keys]})
-    model.save(files.path(file + ".glb"), root)
+    files.write(file + ".glb", model.file(root))
 
 def jobs():
     for name, row in PROPS.items():

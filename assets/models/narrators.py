@@ -4,16 +4,16 @@ Art lies within x 0 to 10 and y 0 to 17 of the figure's root.
 """
 import math
 
-from PIL import Image, ImageDraw
+from PIL import ImageDraw
 
 import files
 import palette
 import people
 from files import has
-from geometry import dot, euler, length, sub, turn, unit
+from geometry import euler
+from pictures import extent, paint
 from skeleton import REST
 
-SUN = unit((-0.45, 0.6, 0.65))
 UNITS, PIXELS = 8.6, 48  # to a metre, to a unit
 GROUND = (5, 0.6)  # where the feet are
 WHO = ("medic", "warden", "scout", "welder", "farmer")
@@ -30,37 +30,15 @@ def spot(joint):
     """Where a joint lies in the picture; the figure's left is on the right."""
     return GROUND[0] + REST[joint][0] * UNITS, GROUND[1] + REST[joint][1] * UNITS
 
-def paint(faces, view):
-    """Flat polygons, the far ones first. Returns the picture and its rectangle in units."""
-    drawn = []
-    for face in faces:
-        normal = turn(view, face.normal)
-        if normal[2] > 0:
-            points = [turn(view, p) for p in face.points]
-            shade = sum(face.shades) / len(face.shades) + 0.36 * (dot(normal, SUN) - 0.45)
-            colour = palette.ramp(palette.rgb(palette.COLOURS[face.colour]), min(1, max(0.05, shade)))
-            size = max(length(sub(p, points[0])) for p in points)
-            lift = 0.08 if size < 0.08 else 0  # eyes lie on the face, whose middle may be nearer
-            drawn.append((lift + sum(p[2] for p in points) / len(points), points, tuple(round(c) for c in colour)))
-    drawn.sort(key=lambda row: row[0])
-    xs = [GROUND[0] + p[0] * UNITS for _, points, _ in drawn for p in points]
-    ys = [GROUND[1] + p[1] * UNITS for _, points, _ in drawn for p in points]
-    left, low, wide, high = min(xs) - 0.1, min(ys) - 0.1, max(xs) - min(xs) + 0.2, max(ys) - min(ys) + 0.2
-    fine = 3 * PIXELS
-    picture = Image.new("RGBA", (round(wide * fine), round(high * fine)))
-    pen = ImageDraw.Draw(picture)
-    for _, points, colour in drawn:
-        corners = [
-            ((GROUND[0] + x * UNITS - left) * fine, (low + high - GROUND[1] - y * UNITS) * fine) for x, y, _ in points]
-        pen.polygon(corners, (*colour, 255), (*colour, 255))
-    picture = picture.resize((round(wide * PIXELS), round(high * PIXELS)), Image.LANCZOS)
-    return picture, (left + wide / 2, low + high / 2, wide, high)
-
 def narrator(file, row):
     _, shape, parts, slots = row
     mesh = people.build([part for part in parts if part not in HELD], slots, shape).trim()
     mesh.occlude(0.04, ground=False, strength=0.5)
-    taken = {bone for bones, _ in PIECES.values() if bones for bone in bones}
+    pieces = {title: [] for title in PIECES}
+    for face in mesh.faces:  # a scarf, which is half on the head, goes with it
+        bone = next((bone for bone in face.bones if "|" in bone), face.bones[0]).split("|")[-1]
+        pieces[next((title for title, (own, _) in PIECES.items() if own and bone in own), "body")].append(face)
+    pieces["talking"] = [face for face in pieces["head"] if face.colour != people.SLOTS["lips"]]
     joints = list(dict.fromkeys(joint for _, joint in PIECES.values()))
     bones = [{"name": "ROOTSHJnt", "x": spot("ROOTSHJnt")[0], "y": spot("ROOTSHJnt")[1]}]
     for joint in joints:
@@ -69,15 +47,16 @@ def narrator(file, row):
             bones.append({"name": joint, "parent": "ROOTSHJnt", "x": x - x0, "y": y - y0})
     drawn = []
     for title, (own, joint) in PIECES.items():
-        faces = [f for f in mesh.faces if (f.bones[0] or "").split("|")[0] in own] if own else [
-            f for f in mesh.faces if (f.bones[0] or "").split("|")[0] not in taken]
         view = euler(4 if title == "talking" else 0, -11 if own and "head" in own else 0)
-        picture, (x, y, wide, high) = paint(faces, view)
+        area = extent(pieces[title], view)
+        picture = paint(pieces[title], view, area, UNITS * PIXELS, ink=2.4, step=0.03)
+        left, low, wide, high = (UNITS * side for side in area)
+        x, y = GROUND[0] + left + wide / 2, GROUND[1] + low + high / 2
         if title == "talking":  # an open mouth
             pen, (mx, my) = ImageDraw.Draw(picture), (GROUND[0] - 0.26, GROUND[1] + 1.425 * UNITS)
             at = lambda dx, dy: ((mx + dx - x + wide / 2) * PIXELS, (y + high / 2 - my - dy) * PIXELS)
-            pen.ellipse((*at(-0.27, 0.16), *at(0.27, -0.2)), "#5A2320")
-            pen.rectangle((*at(-0.17, 0.12), *at(0.17, 0.03)), "#EFE3C4")
+            pen.chord((*at(-0.36, 0.48), *at(0.36, -0.26)), 0, 180, "#5A2320")
+            pen.rectangle((*at(-0.3, 0.11), *at(0.3, 0.01)), "#EFE3C4")
         files.write("%s_%s.png" % (file, title), palette.png(picture))
         x0, y0 = spot(joint)
         drawn.append({"bone": joint, "image": "%s_%s" % (file, title), "x": x - x0, "y": y - y0, "w": wide, "h": high})

@@ -29,14 +29,24 @@ COLOURS = {
     # land
     "earth": "#A08C70", "earth_dark": "#837360", "grass": "#7F815F", "road": "#8B8E8C", "leaf": "#75864C", "leaf_dark": "#526645",
     "crop": "#A3B04C",
-    # the player's side; the pictures palette_red and palette_blue differ only here
+    # the player's side; the pictures palette_red and palette_blue differ only here and in the hats below
     "team": "#5F8296", "team_dark": "#415D6E",
 }
-TEAMS = {"": {}, "_red": {"team": "#C9503A", "team_dark": "#8A3329"}, "_blue": {"team": "#3F8FBE", "team_dark": "#2B6183"}}
-INDEX = {name: i for i, name in enumerate(COLOURS)}
+# What units of battles wear on their heads. On cards it has the colour of their picture, on the field that of their side, by
+# which one tells them apart in a crowd.
+HATS = ("green", "steel_light", "leaf_dark", "bone", "canvas_dark", "orange", "rust")
+COLOURS.update({"hat_" + name: COLOURS[name] for name in HATS})
+
+def side(team, dark):
+    """A hat keeps a little of its own, so that a light one stays lighter."""
+    mixed = lambda name: "#" + "".join("%02X" % round(0.88 * a + 0.12 * b) for a, b in zip(rgb(team), rgb(COLOURS[name])))
+    return {"team": team, "team_dark": dark, **{"hat_" + name: mixed(name) for name in HATS}}
 
 def rgb(text):
     return tuple(int(text[i:i + 2], 16) for i in (1, 3, 5))
+
+TEAMS = {"": {}, "_red": side("#C9503A", "#8A3329"), "_blue": side("#3F8FBE", "#2B6183")}
+INDEX = {name: i for i, name in enumerate(COLOURS)}
 
 def ramp(colour, shade):
     """Shadows turn cold and darker, lit edges warm: the light of the whole game, painted in."""

@@ -1,10 +1,10 @@
 """Bodies, clothes, heads, hats and what people carry, as tables.
 
 Row kinds: ("loft", colour, sides, rings, options), ("box", colour, centre, size, bone, angles, taper),
-("bar", colour, from, to, thickness, bone, sides, end), ("plate", colour, centre, size, bone, angles). A bone that ends
-in "*" makes a left and a right copy.
+("bar", colour, from, to, thickness, bone, sides, end), ("plate" or "oval", colour, centre, size, bone, angles). A bone
+that ends in "*" makes a left and a right copy.
 Arms are drawn hanging. Things held are drawn around their grip, pointing along z, on the bone "prop*".
-Colours are names of the palette or slots that a figure fills: skin, hair, top, legs, boots, hat, trim, pack.
+Colours are names of the palette or slots that a figure fills: skin, lips, hair, top, legs, boots, hat, trim, pack.
 """
 
 HIPS = "ROOTSHJnt"
@@ -18,20 +18,33 @@ def sleeve(low, colour="top", wide=1.0, high=2):
     kept = [r for r in rings if low < r[1] < high]
     return ("loft", colour, 6, [(x, h, z, rx * wide, rz * wide, b) for x, h, z, rx, rz, b in kept], dict(caps=(False, True)))
 
+FACE = [
+    ("loft", "skin", 8, [
+        (0, 1.375, 0.035, 0.075, 0.07, "head"), (0, 1.425, 0.028, 0.118, 0.118, "head"),
+        (0, 1.51, 0.012, 0.148, 0.152, "head"), (0, 1.61, 0, 0.156, 0.164, "head"), (0, 1.7, -0.005, 0.142, 0.152, "head"),
+        (0, 1.755, -0.01, 0.08, 0.09, "head")], dict(boxy=0.85, smooth=True)),
+    ("loft", "skin", 6, [(0, 1.28, -0.01, 0.075, 0.075, "chest"), (0, 1.42, 0, 0.07, 0.072, "head")],
+        dict(caps=(False, False), tone=-0.08)),
+    ("oval", "ink", (0.056, 1.547, 0.1565), (0.04, 0.052), "head*"),
+    ("oval", "bone", (0.049, 1.557, 0.1585), (0.013, 0.015), "head*"),
+    # seen from below, too, it has no dark side: it runs out above the lip, and its faces share their light
+    ("loft", "skin", 4, [
+        (0, 1.466, 0.145, 0.006, 0.006, "head"), (0, 1.487, 0.164, 0.03, 0.024, "head"),
+        (0, 1.51, 0.165, 0.02, 0.026, "head"), (0, 1.58, 0.15, 0.01, 0.014, "head")], dict(smooth=True)),
+    ("box", "skin", (0.153, 1.53, -0.005), (0.028, 0.07, 0.046), "head*", (0, 14, -6), 1.1)]
+
 PARTS = {
     # heads ----------------------------------------------------------------------------------------------
-    "head": [
-        ("loft", "skin", 8, [
-            (0, 1.375, 0.035, 0.075, 0.07, "head"), (0, 1.425, 0.028, 0.118, 0.118, "head"),
-            (0, 1.51, 0.012, 0.148, 0.152, "head"), (0, 1.61, 0, 0.156, 0.164, "head"), (0, 1.7, -0.005, 0.142, 0.152, "head"),
-            (0, 1.755, -0.01, 0.08, 0.09, "head")], dict(boxy=0.85, smooth=True)),
-        ("loft", "skin", 6, [(0, 1.28, -0.01, 0.075, 0.075, "chest"), (0, 1.42, 0, 0.07, 0.072, "head")],
-            dict(caps=(False, False), tone=-0.08)),
-        ("plate", "ink", (0.054, 1.545, 0.1555), (0.032, 0.046), "head*"),
-        ("plate", "hair", (0.057, 1.602, 0.162), (0.068, 0.018), "head*", (0, 0, -6)),
-        ("box", "skin", (0, 1.508, 0.166), (0.042, 0.07, 0.05), "head", (-14, 0, 0), 0.55),
-        ("box", "skin", (0.157, 1.535, -0.005), (0.03, 0.075, 0.05), "head*")],
-    "mouth": [("plate", "wound", (0, 1.447, 0.1465), (0.062, 0.014), "head", (14, 0, 0))],
+    "head": [*FACE, ("box", "hair", (0.058, 1.6, 0.154), (0.068, 0.022, 0.02), "head*", (0, 16, -5))],
+    "head_woman": [
+        *FACE, ("box", "hair", (0.058, 1.604, 0.154), (0.062, 0.013, 0.02), "head*", (0, 16, -10)),
+        ("plate", "ink", (0.079, 1.568, 0.1545), (0.024, 0.009), "head*", (0, 20, 30))],
+    "mouth": [
+        ("plate", "lips", (0, 1.438, 0.1435), (0.05, 0.014), "head", (11, 0, 0)),
+        ("plate", "lips", (0.034, 1.444, 0.1445), (0.026, 0.013), "head*", (11, 0, 30))],
+    "mouth_woman": [
+        ("oval", "wound", (0, 1.44, 0.1445), (0.056, 0.024), "head", (11, 0, 0)),
+        ("plate", "lips", (0.03, 1.444, 0.145), (0.026, 0.008), "head*", (11, 0, 24))],
     "skull": [  # a dead head: narrow jaw on its own bone, deep sockets, glowing eyes
         ("loft", "skin", 8, [
             (0, 1.47, 0.03, 0.1, 0.105, "head"), (0, 1.53, 0.02, 0.138, 0.138, "head"), (0, 1.61, 0, 0.156, 0.166, "head"),
@@ -64,7 +77,7 @@ PARTS = {
         ("loft", "hair", 5, [
             (0, 1.77, -0.07, 0.05, 0.05, "head"), (0, 1.82, -0.08, 0.082, 0.082, "head"), (0, 1.885, -0.085, 0.04, 0.04, "head")],
             {}),
-        ("loft", "trim", 8, [(0, 1.635, -0.004, 0.17, 0.178, "head"), (0, 1.668, -0.006, 0.17, 0.178, "head")],
+        ("loft", "hat", 8, [(0, 1.635, -0.004, 0.17, 0.178, "head"), (0, 1.668, -0.006, 0.17, 0.178, "head")],
             dict(boxy=0.85, caps=(False, False)))],
     "hair_long": [
         ("loft", "hair", 8, [
@@ -78,7 +91,8 @@ PARTS = {
         ("loft", "hair", 8,
             [(0, 1.335, 0.055, 0.06, 0.05, "head"), (0, 1.4, 0.042, 0.12, 0.118, "head"), (0, 1.5, 0.014, 0.157, 0.15, "head")],
             dict(boxy=0.85, caps=(True, False))),
-        ("box", "hair", (0, 1.478, 0.16), (0.13, 0.032, 0.04), "head")],
+        ("plate", "lips", (0, 1.45, 0.157), (0.05, 0.013), "head"),
+        ("plate", "lips", (0.034, 1.456, 0.157), (0.026, 0.012), "head*", (0, 0, 30))],
     # hats -----------------------------------------------------------------------------------------------
     "helmet": [
         ("loft", "hat", 8, [
@@ -97,6 +111,14 @@ PARTS = {
             (0, 1.835, -0.008, 0.11, 0.12, "head")], dict(boxy=0.9)),
         ("loft", "trim", 8, [(0, 1.676, -0.005, 0.189, 0.201, "head"), (0, 1.72, -0.005, 0.183, 0.195, "head")],
             dict(boxy=0.9, caps=(False, False)))],
+    "headscarf": [  # so broad that one sees it from above
+        ("loft", "hat", 8, [
+            (0, 1.63, -0.004, 0.172, 0.18, "head"), (0, 1.69, -0.012, 0.174, 0.184, "head"),
+            (0, 1.735, -0.018, 0.146, 0.156, "head")], dict(boxy=0.85, caps=(False, False)))],
+    "skullcap": [
+        ("loft", "hat", 8, [
+            (0, 1.585, -0.034, 0.166, 0.161, "head"), (0, 1.69, -0.022, 0.17, 0.182, "head"),
+            (0, 1.785, -0.02, 0.1, 0.115, "head")], dict(boxy=0.85))],
     "beanie": [
         ("loft", "hat", 8, [(0, 1.615, -0.012, 0.184, 0.194, "head"), (0, 1.675, -0.012, 0.186, 0.196, "head")],
             dict(boxy=0.85, tone=0.08)),

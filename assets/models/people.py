@@ -12,29 +12,29 @@ DEAD = ["skull", "torn", "torn_sleeves", "claws", "torn_legs", "feet"]
 FIGURES = {  # name: (clip set, build, parts, colours)
     "scout": (
         "soldier", "slim", ["head", "hood", "scarf", "shirt", *BODY, "pack", "rifle"],
-        dict(skin="skin_a", hair="hair_brown", top="olive", legs="rag_brown", hat="green", trim="red", pack="team")),
+        dict(skin="skin_a", hair="hair_brown", top="olive", legs="rag_brown", hat="hat_green", trim="red", pack="team")),
     "guard": (
-        "fighter", "fit", ["head", "beard", "helmet", "shirt", "straps", "pads", "sleeves_rolled", *BODY[1:], "bat", "shield"],
-        dict(skin="skin_b", hair="hair_brown", top="orange", legs="olive_dark", hat="steel_light", trim="orange", glove="leather")),
+        "bearer", "fit", ["head", "beard", "helmet", "shirt", "straps", "pads", "sleeves_rolled", *BODY[1:], "bat", "shield"],
+        dict(skin="skin_b", hair="hair_brown", top="orange", legs="olive_dark", hat="hat_steel_light", trim="orange", glove="leather", lips="hair_black")),
     "archer": (
-        "soldier", "slim", ["head", "mouth", "hair_long", "cap", "coat", "pads", *BODY, "quiver", "crossbow"],
-        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="rag_brown", hat="leaf_dark", trim="canvas")),
+        "soldier", "slim", ["head_woman", "mouth_woman", "hair_long", "cap", "coat", "pads", *BODY, "quiver", "crossbow"],
+        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="rag_brown", hat="hat_leaf_dark", trim="canvas")),
     "welder": (
-        "soldier", "broad", ["head", "hair_short", "beard", "goggles", "shirt", "apron", "pads", *BODY, "gas", "torch"],
-        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", trim="leather", glove="leather")),
+        "soldier", "broad", ["head", "skullcap", "beard", "goggles", "shirt", "apron", "pads", *BODY, "gas", "torch"],
+        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", hat="hat_rust", trim="leather", glove="leather")),
     "medic": (
-        "soldier", "slim", ["head", "mouth", "hair_bun", "coat", "pads", "medic", *BODY, "shotgun"],
-        dict(skin="skin_c", hair="hair_black", top="shirt", legs="olive_dark", trim="orange")),
+        "soldier", "slim", ["head_woman", "mouth_woman", "hair_bun", "headscarf", "coat", "pads", "medic", *BODY, "shotgun"],
+        dict(skin="skin_c", hair="hair_black", top="shirt", legs="olive_dark", hat="hat_orange", trim="orange")),
     "bulwark": (
         "fighter", "big", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "maul"],
         dict(
-            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="bone", trim="red",
+            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="hat_bone", trim="red",
             glove="leather")),
     "warden": (
         "soldier", "fit", ["head", "beard", "hat_wide", "coat", "pads", *BODY, "long_rifle"],
-        dict(skin="skin_d", hair="hair_grey", top="rust_dark", legs="rag_brown", hat="canvas_dark", trim="red")),
+        dict(skin="skin_d", hair="hair_grey", top="rust_dark", legs="rag_brown", hat="hat_canvas_dark", trim="red")),
     "farmer": (
-        "villager", "fit", ["head", "mouth", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
+        "villager", "fit", ["head_woman", "mouth_woman", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
         dict(skin="skin_b", hair="hair_blond", top="blue", legs="denim", hat="red", trim="canvas", boots="olive_dark")),
     "builder": (
         "fighter", "broad", ["head", "mouth", "beanie", "shirt", "straps", "sleeves_rolled", *BODY[1:], "axe"],
@@ -51,8 +51,8 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         "soldier", "slim", ["head", "hood", "scarf", "coat", *BODY, "long_rifle"],
         dict(skin="skin_c", hair="hair_black", top="team_dark", legs="rag_brown", hat="team", trim="canvas")),
     "breacher": (
-        "soldier", "fit", ["head", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
-        dict(skin="skin_d", hair="hair_black", top="denim", legs="grey_cloth", trim="orange", glove="leather")),
+        "soldier", "fit", ["head_woman", "mouth_woman", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
+        dict(skin="skin_d", hair="hair_black", top="denim", legs="grey_cloth", hat="hat_orange", trim="orange", glove="leather")),
     "roamer": (
         "zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="team_dark", legs="rag_brown")),
     "runner": (
@@ -68,7 +68,7 @@ CROWD = {  # more faces of the commonest dead, for the shooter alone
     "clerk": ("zombie", "fit", [*DEAD, "hair_short", "straps"], dict(
         skin="rot_pale", hair="hair_brown", top="canvas_dark", legs="rag")),
     "cook": ("zombie", "fit", [*DEAD, "hair_bun", "apron"], dict(
-        skin="rot", hair="hair_black", top="denim", legs="rag_brown", trim="shirt")),
+        skin="rot", hair="hair_black", top="denim", legs="rag_brown", hat="shirt", trim="shirt")),
     "hood": ("zombie", "slim", [*DEAD, "hood", "pack"], dict(
         skin="rot_dark", hair="hair_black", top="olive_dark", legs="grey_cloth", hat="olive_dark", pack="rag_brown")),
 }
@@ -99,11 +99,14 @@ VILLAGERS = {  # what the game dresses
 }
 WARDROBE = {  # what the game merges into villagers, one file each: (build, parts, colours); slots are the words before "_"
     **{
-        "body_" + n: ("fit", ["head", "mouth", "arms", "hands"], dict(skin="skin_" + n, hair=h))
-        for n, h in (("a", "hair_red"), ("b", "hair_brown"), ("c", "hair_black"), ("d", "hair_black"))
+        who + n: ("fit", ["head" + face, "mouth" + face, "arms", "hands"], dict(skin="skin_" + n, hair=h, lips=lips))
+        for who, face in (("body_", ""), ("woman_", "_woman"))
+        for n, h, lips in (
+            ("a", "hair_brown", "rust_dark"), ("b", "hair_brown", "rust_dark"), ("c", "hair_black", "hair_black"),
+            ("d", "hair_black", "hair_black"))
     },
     **{
-        "hair_%s_%s" % (cut, tint): ("fit", ["hair_" + cut], dict(hair="hair_" + tint, trim="orange"))
+        "hair_%s_%s" % (cut, tint): ("fit", ["hair_" + cut], dict(hair="hair_" + tint, hat="orange"))
         for cut, tint in (("short", "brown"), ("short", "grey"), ("bun", "black"), ("long", "blond"), ("long", "red"))
     },
     **{
@@ -125,11 +128,11 @@ WARDROBE = {  # what the game merges into villagers, one file each: (build, part
 }
 STRANGERS = {  # who comes to the settlement for a while: gender (0 male), and what they wear of it
     "trader": (0, "body_d", "hair_short_grey", "top_coat_canvas", "legs_rag_brown", "hat_wide", "extra_pack"),
-    "refugee": (1, "body_a", "hair_long_red", "top_shirt_olive", "legs_denim", "hat_beanie", "extra_scarf"),
+    "refugee": (1, "woman_a", "hair_long_red", "top_shirt_olive", "legs_denim", "hat_beanie", "extra_scarf"),
 }
 SLOTS = dict(
     skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", pack="canvas_dark",
-    glove=None)
+    glove=None, lips="rust_dark")
 
 def on_side(bone, letter):
     """"hand*|fore*" becomes "handL|foreL"; "head*" stays "head", since there is only one."""
@@ -162,8 +165,8 @@ def add_row(mesh, row, bone, letter, colours, torso, limbs):
     if kind == "loft":
         rings = [(x, y, z, rx * grow, rz * grow, on_side(b, letter)) for x, y, z, rx, rz, b in row[3]]
         mesh.loft(colour, row[2], rings if rings[0][1] < rings[-1][1] else rings[::-1], **row[4])
-    elif kind == "plate":
-        mesh.plate(colour, row[2], row[3], row[5] if len(row) > 5 else (0, 0, 0), bone)
+    elif kind in ("plate", "oval"):
+        getattr(mesh, kind)(colour, row[2], row[3], row[5] if len(row) > 5 else (0, 0, 0), bone)
     elif kind == "box":
         centre, size, angles, taper = row[2], row[3], *(row[5:] + ((0, 0, 0), 1)[len(row) - 5:])
         if grow == torso:

@@ -15,8 +15,9 @@ from kits import KITS, WARM
 TO_CAMERA = unit((0.55, 0.65, 0.55))
 
 class Place(Mesh):
-    def __init__(self, seed=""):
+    def __init__(self, seed="", to_camera=TO_CAMERA):
         super().__init__()
+        self.to_camera = unit(to_camera)
         self.lights, self.dice = [], random.Random(seed)
 
     def draw(self, rows):
@@ -40,7 +41,7 @@ class Place(Mesh):
 
     def glow(self, at, radius, colour=WARM, strength=0.5, normal=None):
         """A soft light that faces the camera, or along `normal`."""
-        normal = turn(self.rotation, normal) if normal else TO_CAMERA
+        normal = turn(self.rotation, normal) if normal else self.to_camera
         up = (0, 0, 1) if abs(normal[1]) > 0.95 else unit(sub((0, 1, 0), mul(normal, dot((0, 1, 0), normal))))
         self.lights += halo(self._place(at), radius, mul(colour, strength), normal, up)
 
@@ -130,7 +131,7 @@ class Place(Mesh):
         for i in range(1, count + 1):
             p = add(spot(i / (count + 1)), (0, -0.08, 0))
             self.box("lamp", p, (0.09, 0.12, 0.09), tone=0.32)
-            self.glow(add(p, mul(TO_CAMERA, 0.1)), 0.34, WARM, 0.6)
+            self.glow(add(p, mul(self.to_camera, 0.1)), 0.34, WARM, 0.6)
 
     def searchlight(self, x, y, z, yaw, reach=5.0):
         self.at((x, y, z), euler(14, yaw))

@@ -6,9 +6,12 @@ import clips
 import effects
 import files
 import grounds
+import machines
+import palette
+import pictures
 import places
 from files import has
-from geometry import add, euler, turn
+from geometry import add, euler, qmul, turn
 from gltf import halo
 
 def turned(place, yaw=180, x=0, z=0):
@@ -52,9 +55,13 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     for sign in wings:
         mesh = model.mesh("Wing", turned(places.leaf(sign).trim().occlude(0.1)), solid)
         leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
-    nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *light(model, drawn), *(node for node, _ in leaves)]
-    if name.startswith("house"):
-        nodes += effects.hearths(model, rows)
+    lived_in = light(model, drawn) + list(effects.hearths(model, rows) if name.startswith("house") else ())
+    nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *(node for node, _ in leaves)]
+    if size and (poles := buildings.scaffold(rows)):  # the game shows either
+        scaffold = model.mesh("Scaffold", turned(places.Place(name).draw(poles).trim()), solid)
+        nodes += [model.node("LivedIn", lived_in), model.node("Scaffold", mesh=scaffold, extras={"active": False})]
+    else:
+        nodes += lived_in
     if size:
         for i, (x, z, wide, deep) in enumerate(walls(rows)):
             nodes.append(model.node(
@@ -70,6 +77,17 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     box = has("BoxCollider", center=[0, size[1] * 0.4, 0], size=[size[0], size[1] * 0.8, size[2]]) if size else None
     files.save(model, file, nodes, extras=box)
 
+SHOT = 448, 392  # of a building, for lists and windows
+
+def shot(file, rows, team=""):
+    """The building as it stands in the city, in the middle of a picture."""
+    drawn, view = places.Place(file).draw(rows).trim().occlude(0.16, strength=0.6), qmul(euler(30), euler(0, -45))
+    left, low, wide, high = pictures.extent(drawn.faces, view)
+    scale = 0.94 * min(SHOT[0] / wide, SHOT[1] / high)
+    wider, higher = SHOT[0] / scale - wide, SHOT[1] / scale - high
+    area = left - wider / 2, low - higher / 2, wide + wider, high + higher
+    files.write(file + ".png", palette.png(pictures.paint(drawn.faces, view, area, scale, drawn.lights, 1.6, team=team)))
+
 def block(file, rows, shader="Building"):
     """One mesh on the root, which is what the game tints; not turned."""
     model = files.start(file)
@@ -78,12 +96,16 @@ def block(file, rows, shader="Building"):
 
 def ground(file, rows, is_lit=True):
     """Land, with the one light that a battle needs; not turned, since cells count from a corner."""
-    model, land = files.start(file), places.Place(file).draw(rows)
-    nodes = light(model, land)
+    to_camera = (0, 0.8, -0.6) if file.startswith("BattleArmy") else (-0.55, 0.65, -0.55)
+    model, land = files.start(file), places.Place(file, to_camera).draw(rows)
+    nodes, solid = light(model, land), model.material("Ground", "Terrain")
+    if file in grounds.SHADELESS:
+        beside = model.mesh("Beside", places.Place(file).draw(grounds.SHADELESS[file]), solid)
+        nodes.append(model.node("Beside", mesh=beside, extras=has("MeshRenderer", castShadows=False)))
     if is_lit:
         sun = has("Light", kind="directional", color=[0.7, 0.54, 0.38, 1], shadows=2)
         nodes.append(model.node("Sun", rotation=euler(52, -35), extras=sun))
-    files.save(model, file, nodes, mesh=model.mesh("Ground", land, model.material("Ground", "Terrain")))
+    files.save(model, file, nodes, mesh=model.mesh("Ground", land, solid))
 
 def see_through(file, rows):
     """A shape that is lit from above, whatever its colour; code gives it one."""
@@ -172,6 +194,10 @@ def jobs():
             ("Point_Work_0", (aside, 0, work), 0), ("Point_Work_1", (-aside, 0, work), 0),
             ("Notif", (0, high + 0.5, 0), 0)]
         yield building, "CitySim/Units/" + name, rows, spots, (wide, high, deep)
+        yield shot, "CitySim/Pictures/" + name, rows
+    for name in ("hq", "tower"):  # the player's in battles
+        joints, _ = machines.UNITS[name]
+        yield shot, "CitySim/Pictures/" + name, [row for *_, drawn in joints for row in drawn], "_blue"
     queue = [("Point_Villager_%d" % i, (0.6 * (i % 2) - 0.3, 0, -1.6 - 0.7 * i), 0) for i in range(6)]
     yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)
     for name, (_, _, rows) in buildings.PROPS.items():
@@ -192,12 +218,12 @@ def jobs():
     yield stage_light, "BattleArmy/Env/CardSceneLight"
     yield stage_light, "CitySim/City/City_WorkerSceneLight"
 
-    white, lamp = (1, 1, 1), (1, 0.78, 0.4)
+    white, lamp, joint = (1, 1, 1), (1, 0.78, 0.4), (0.13, 0.13, 0.14)
     square = [
         ((-0.5, 0.01, 0.5), (0.5, 0.01, 0.5), (0.5, 0.01, -0.5)), ((-0.5, 0.01, 0.5), (0.5, 0.01, -0.5), (-0.5, 0.01, -0.5))]
     arrow = [((-0.5, 0, 0), (0.1, 0.4, 0), (0.1, -0.4, 0)), ((0.1, 0.15, 0), (0.5, 0.15, 0), (0.5, -0.15, 0)),
              ((0.1, 0.15, 0), (0.5, -0.15, 0), (0.1, -0.15, 0))]  # the game's x runs the other way
-    yield marker, "CitySim/City/Footprint", [(corners, [white] * 3) for corners in square]
+    yield marker, "CitySim/City/Footprint", [(corners, [joint] * 3) for corners in square]  # seen between a building's slabs
     yield marker, "CitySim/City/BuildingArrow", [(corners, [lamp] * 3) for corners in arrow]
     yield marker, "CitySim/City/VillagerHighlight", halo((0, 0.03, 0), 0.8, lamp)
     yield marker, "CitySim/Villagers/DropShadow", halo((0, 0.02, 0), 0.45, white), 0.6, "DropShadow"

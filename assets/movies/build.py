@@ -12,7 +12,10 @@ from pathlib import Path
 
 HERE = Path(__file__).parent
 sys.path.insert(0, str(HERE))
+sys.path.append(str(HERE.parent))
 import kit  # noqa: E402
+from kit.fonts import font_files  # noqa: E402
+import writing  # noqa: E402
 
 SHARED = ["UI/Kit.swf"]  # by their bare names, symbols of these can be used anywhere
 
@@ -120,11 +123,9 @@ def write(folder, samples=False):
         parts = ([f'"$import":{json.dumps(needed)}'] if needed else []) + [
             json.dumps(name) + ":" + json.dumps(tidy(item, samples), ensure_ascii=False, separators=(",", ":"))
             for name, item in movie.symbols.items()]
-        path = folder / movie.file
-        path.parent.mkdir(parents=True, exist_ok=True)
-        path.write_text("{" + ",\n".join(parts) + "}\n")
-    from kit.fonts import write_fonts
-    write_fonts(folder / "UI")
+        writing.write(folder / movie.file, "{" + ",\n".join(parts) + "}\n")
+    for name, content in font_files().items():
+        writing.write(folder / "UI" / name, content)
 
 if __name__ == "__main__":
     write(Path(sys.argv[1]), "--samples" in sys.argv)

@@ -7,16 +7,19 @@ import hashlib
 import json
 import os
 import re
-import shutil
 import sys
 from multiprocessing import Pool
 from pathlib import Path
+
+sys.path.append(str(Path(__file__).resolve().parent.parent))
+
 import numpy as np
 import effects
 import hunt
 import music
 from layers import level, render
 from tools import RATE, filtered, generator, in_room, looped, mastered, samples, save, trimmed
+from writing import write
 
 EFFECT_LOUDNESS, MUSIC_LOUDNESS = -18, -20  # LUFS
 MOBILE = "hp40 hs190:0.6:5"  # small loudspeakers waste what lies below
@@ -69,7 +72,7 @@ def make(job):
         save(new, x)
         new.replace(sound)
         length.write_text(repr(x.shape[1] / RATE))
-    shutil.copyfile(sound, Path(folder) / name)
+    write(Path(folder) / name, sound.read_bytes())
     return name, float(length.read_text())
 
 def jobs(folder):
@@ -113,7 +116,6 @@ def project(all_jobs, lengths):
     return out
 
 def main(folder, *words):
-    Path(folder).mkdir(parents=True, exist_ok=True)
     everything = list(jobs(folder))
     assert len({job[1] for job in everything}) == len(everything), "two sounds with one file name"
     with Pool() as pool:
@@ -121,7 +123,7 @@ def main(folder, *words):
     if not words:
         rows = project(everything, made)
         text = ",\n".join(f'"{key}": [\n' + ",\n".join(json.dumps(row) for row in rows[key]) + "\n]" for key in rows)
-        (Path(folder) / "ZOL.fdp").write_text("{" + text + "}\n")
+        write(Path(folder) / "ZOL.fdp", "{" + text + "}\n")
     print(f"{len(made)} files, {sum(made.values()):.0f} seconds of sound")
 
 if __name__ == "__main__":

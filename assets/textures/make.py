@@ -2,12 +2,15 @@
 
 Each is the models' picture with other colours, which a weapon's "diffuseOverride" puts in its place.
 """
-import os
+import io
 import sys
+from pathlib import Path
 
-sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "models"))
+ASSETS = Path(__file__).resolve().parent.parent
+sys.path += [str(ASSETS), str(ASSETS / "models")]
 
 import palette
+from writing import write
 
 PAINTS = {
     "weapon_gold": {"gun": "#8A6A2C", "steel_dark": "#9C7A34", "steel": "#D8A94A", "steel_light": "#F3D88C"},
@@ -15,10 +18,11 @@ PAINTS = {
 }
 
 def main(folder):
-    os.makedirs(folder, exist_ok=True)
     for name, colours in PAINTS.items():
         palette.TEAMS[name] = colours
-        palette.picture(name).save(os.path.join(folder, name + ".webp"), lossless=True)
+        picture = io.BytesIO()
+        palette.picture(name).save(picture, "webp", lossless=True)
+        write(Path(folder, name + ".webp"), picture.getvalue())
 
 if __name__ == "__main__":
     main(sys.argv[1])

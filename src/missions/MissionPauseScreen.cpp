@@ -1,11 +1,17 @@
 #include "missions/MissionPauseScreen.h"
 
 #include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
 
+void MissionPauseScreen::LessonHidden::show(bool visible) {
+    if (const ScreenManager* screens = ScreenManager::instance()) screens->tutScreen->setVisible(visible);
+}
+
 void MissionPauseScreen::onMovieLoaded() {
+    _lessonHidden.emplace();
     if (const auto audio = _movie->child<movie::MovieClip>("audio")) _volumes = std::make_unique<VolumeBars>(audio);
     forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"), [this] {
         if (std::exchange(_isLeft, true)) return;
@@ -19,6 +25,7 @@ void MissionPauseScreen::onMovieLoaded() {
 
 void MissionPauseScreen::onBackPressed() {
     if (std::exchange(_isLeft, true)) return;
+    _lessonHidden.reset();
     resumeMission();
     TemplateModalScreen::onBackPressed();
 }

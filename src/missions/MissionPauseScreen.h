@@ -5,6 +5,8 @@
 #include "render/VolumeBars.h"
 #include "ui/TemplateModalScreen.h"
 
+#include <optional>
+
 namespace ZOL {
 
 class MissionPauseScreen : public TemplateModalScreen {
@@ -19,6 +21,14 @@ protected:
     virtual void forfeitMission() = 0;
 
 private:
+    // Whoever speaks in a lesson would lie over the window.
+    struct LessonHidden {
+        LessonHidden() { show(false); }
+        ~LessonHidden() { show(true); }
+        static void show(bool visible);
+    };
+
+    std::optional<LessonHidden> _lessonHidden; // until the mission goes on
     std::unique_ptr<Button> forfeitButton, _resumeButton;
     std::unique_ptr<VolumeBars> _volumes;
     bool _isLeft = false;

@@ -17,6 +17,7 @@ constexpr const char* kMovies[] = {
     PostCombatModalScreenBase::kSWFAsset,     "UI/ComponentsCards_shared.swf",  "UI/ComponentsGlobal.swf",
     "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
 constexpr int kObjectives = 3, kCardsPerRow = 4;
+constexpr float kLoneRow = 145;                                // so much lower: half of another one
 constexpr float kThingScale = 1.1f;                            // four in a row
 constexpr float kThingsMargin = 20, kSmallestThings = 0.7f;    // all are in sight, unless that makes them too small
 constexpr float kThingInterval = 0.18f, kThingArrival = 0.22f; // s: from one to the next, and how long each takes
@@ -116,6 +117,8 @@ void PostCombatModalScreenBase::setStars(int count) {
     stars->setVisible(true);
     stars->gotoAndStop(kLabels[std::clamp(count, 0, 3)]);
 }
+
+void PostCombatModalScreenBase::showCrest() { UIUtil::setUIVisible(_movie, "header/victory_ribbon/crest", true); }
 
 void PostCombatModalScreenBase::addStat(StatType type, std::int64_t amount) {
     constexpr const char* kIcons[] = {"kills", "skill_shots", "accuracy", "units_deployed"};
@@ -234,6 +237,7 @@ void PostCombatModalScreenBase::PlaceLevelUpCards() {
         if (card && card->_displayClip) clips.push_back(card->_displayClip);
     const auto holder = UIUtil::findUIElem<MovieClip>(_rewards, "cards");
     RewardCard::FillCardRows(clips, holder, "UI/Global_PostgameModal.swf:CardRow", kCardsPerRow);
+    if (holder && std::ssize(clips) <= kCardsPerRow) holder->setY(holder->y() + kLoneRow);
 }
 
 // ---- frames

@@ -69,6 +69,7 @@ protected:
     void setObjectiveStar(int index, bool showStar, bool starActive);
     void addStat(StatType type, std::int64_t amount);
     void setStars(int count);
+    void showCrest(); // of a victory that has none
     // False when there is nothing to show there.
     bool setScreenState(currentState state);
     // Its buttons wait until the rewards are known.

@@ -10,6 +10,7 @@
 #include "shooter/defs/ShooterDefs.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/RewardCard.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -131,6 +132,7 @@ void EnergyPopupScreen::onMovieLoaded() {
     const auto price = CommonDefs::instance()->softToHardCurrency({hardBuyAmount(), currency()});
     _buttonHardBuy->setVisible(price.has_value());
     _buttonHardBuy->setPrice(price.value_or(0));
+    _price.setCurrency(Currency::hardC, price.value_or(0));
     _updateItemOwnedUI();
     _updateDynamicUI();
 }
@@ -148,7 +150,12 @@ void EnergyPopupScreen::fillCards() {
         show("owned_energy", RewardCard::factory(*_consumeableItemDef),
              _consumeableItemDef->reward.cur.getCurrency(currency()).val);
     const MovieClipPtr icon = loadedMovieClip->child<movie::MovieClip>("fuel_icon");
-    if (icon) icon->gotoAndStop(isPvp() ? "pvp" : "pve");
+    if (!icon) return;
+    const auto sign =
+        std::make_shared<movie::MovieClip>(isPvp() ? "UI/KestroComponents_shared.swf:Icon_EnergyPVP_GL_shared"
+                                                   : "UI/KestroComponents_shared.swf:Icon_EnergyPVE_GL_shared");
+    sign->gotoAndStop(isShooter() ? "sh" : "ca");
+    icon->addChild(sign);
 }
 
 void EnergyPopupScreen::_updateEnergyBarStaticElems(std::int64_t max) {
@@ -191,6 +198,7 @@ void EnergyPopupScreen::_updateItemOwnedUI() {
     UIUtil::setUIText(loadedMovieClip, "txt_owned_energy",
                       LocaleManager::text("energy_popup_items_owned", {{"value", owned()}}));
     _buttonItem->setEnabled(owned() > 0);
+    colorPrice(*_buttonHardBuy, UserManager::user->hasEnoughCurrency(_price));
 }
 
 void EnergyPopupScreen::onUpdate(float dt) {

@@ -57,6 +57,7 @@ private:
     ItemRef _consumeableItemDef;
     std::unique_ptr<Button> _buttonItem, _buttonHardBuy;
     ObjectRef _itemsToConsume = ASObject::make(); // used up, and not told to the server yet
+    CurrencySet _price;                           // of filling it up
     float _timeUntilNextBatchCall = 0;            // s
     Energy _shown{-1, -1, -1};
 };

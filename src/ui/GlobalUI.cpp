@@ -193,7 +193,7 @@ std::shared_ptr<MovieClip> markOf(const Clip& marks, int index) {
     return marks ? marks->child<MovieClip>("vipnubbin_" + std::to_string(index)) : nullptr;
 }
 
-void setAmount(const Clip& mark, std::int64_t amount) { UIUtil::setUIText(mark, "txt", std::to_string(amount)); }
+void setAmount(const Clip& mark, std::int64_t amount) { UIUtil::setUIText(mark, "txt", Culture::number(amount)); }
 
 float share(std::int64_t part, std::int64_t whole) {
     return whole > 0 ? std::clamp(static_cast<float>(part) / static_cast<float>(whole), 0.0f, 1.0f) : 1;

@@ -75,7 +75,12 @@ std::string getCurrencyLocation(CurrencyType type) {
 std::string getCurrencyLocationRewardCard(CurrencyType type) {
     return std::string(kKestroComponentsAsset) + ':' + getCurrencyIconNameRewardCard(type);
 }
-Clip getCurrencyIcon(CurrencyType type) { return sharedIcon(getCurrencyIconName(type)); }
+Clip getCurrencyIcon(CurrencyType type) {
+    const Clip icon = sharedIcon(getCurrencyIconName(type));
+    if (type == CurrencyType::sEEnergy) icon->gotoAndStop("sh"); // all energies share one symbol
+    if (type == CurrencyType::caPEnergy || type == CurrencyType::sPEnergy) icon->gotoAndStop("rivals");
+    return icon;
+}
 Clip getCurrencyIconRewardCard(CurrencyType type) { return sharedIcon(getCurrencyIconNameRewardCard(type)); }
 
 // ---- cards

@@ -50,12 +50,10 @@ std::vector<UIRewardIcon> buildIconStatList(const RewardSet* rewardDefs, bool in
     }
     const auto add = [&](const RewardSet::ContentItem& item) {
         if (item.type != RewardSet::RewardType::CURRENCY) return true;
-        icons.push_back(
-            {.icon = IconHelper::createNewIcon(IconHelper::getCurrencyIconName(item.currency.type),
-                                               IconHelper::kKestroComponentsAsset, IconHelper::kComponentsFallbackIcon),
-             .type = Type::Currency,
-             .amount = item.currency.val,
-             .currency = item.currency});
+        icons.push_back({.icon = IconHelper::getCurrencyIcon(item.currency.type),
+                         .type = Type::Currency,
+                         .amount = item.currency.val,
+                         .currency = item.currency});
         return true;
     };
     if (includeCurrency) walk(*rewardDefs, add);

@@ -143,7 +143,7 @@ TEST_F(TierBarTest, TiersStandWhereTheyAreReached) {
     const auto face = bar();
     for (int again = 0; again < 2; again++) { // places don't drift
         GlobalUI::setFillBarUI(face, 150, 1000, std::array<std::int64_t, 4>{100, 300, 400, 1000});
-        EXPECT_THAT(marks(face), ElementsAre("100@30", "400@120", "1000@290"));
+        EXPECT_THAT(marks(face), ElementsAre("100@30", "400@120", "1,000@290"));
         EXPECT_EQ(part(face, "bar")->currentFrame(), 15);
     }
     GlobalUI::setFillBarUI(face, 0, 0, {});

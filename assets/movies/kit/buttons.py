@@ -107,7 +107,7 @@ def sign_and_label(field, w, h, looks, tone, sample, font, sign):
     for look in off:
         picture = lower_when_off(picture, look, alpha=0.45)
     left = round(start + size + 8)
-    return [picture, letters(left, w - 2 * left if w >= 440 else w - left - 14)]
+    return [picture, letters(left, w - 2 * left if w >= 440 else w - left - (26 if w >= 300 else 14))]
 
 def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture=96, glow=False, dot="", over=()):
     """Over a 3D view: its picture stands above its name. `dot`: the kind of dot at its corner, "cta" or "cta_count"."""
@@ -150,6 +150,7 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
     return clip(name, x, y, content, reach, size=(size, size), frames=["init", "pressed 3", "released 3"], **keys)
 
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
+MODE_ENERGY = {"sh": "hunt_energy", "cs": "energy", "ca": "energy"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
                  beside=False, selected="", line=42, **keys):
@@ -175,7 +176,7 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     width = text_width(price or "250", f"head {line}")
     left = wx + (ww - size - 5 - width) / 2
     lift = -4.2
-    states = {"init": currency} | (dict.fromkeys(MODE_MONEY, currency) if currency == "energy" else MODE_MONEY)
+    states = {"init": currency} | (MODE_ENERGY if currency == "energy" else MODE_MONEY)
     money = clip("icn", left, wy + wh / 2 - size / 2,
                  [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
                  size=(size, size), mid=True, frames=list(states), keys={"disabled": {"alpha": 0.45}})
@@ -209,9 +210,12 @@ def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active
 
 # ---- tabs and switches
 
+CHOSEN = ["#8A5A2E", "#4A3A2E"]  # the face of what the player looks at
+CHOSEN_LETTERS = {"color": LIT_RIM, "edge": ["#3A2010", 3]}
+
 def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "selected", "disabled"), **keys):
     """Stands on a rail (see `rail`). The selected one is lit."""
-    lit = [rect(0, 0, w, h, INK, 16), rect(4, 4, w - 8, h, LIT_RIM, 12), rect(4, 8, w - 8, h - 4, ["#8A5A2E", "#4A3A2E"], 12)]
+    lit = [rect(0, 0, w, h, INK, 16), rect(4, 4, w - 8, h, LIT_RIM, 12), rect(4, 8, w - 8, h - 4, CHOSEN, 12)]
     other = [rect(0, 10, w, h - 10, INK, 16), rect(4, 14, w - 8, h - 14, "#62757F", 12),
              rect(4, 17, w - 8, h - 17, ["#33444E", "#24323A"], 12)]
     locked = [rect(0, 10, w, h - 10, INK, 16), rect(4, 14, w - 8, h - 14, "#34424A", 12),
@@ -219,7 +223,7 @@ def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "se
     size = min(72, h - 34)
     start = size + 26 if sign else 12
     letters = text("txt", start, 12, w - start - 12, h - 12, "head 42", "#C5CECE", sample=sample, keys={
-        "selected": {"at": [start, 8.2, w - start - 12, h - 4], "color": LIT_RIM, "edge": ["#3A2010", 3]},
+        "selected": {"at": [start, 8.2, w - start - 12, h - 4]} | CHOSEN_LETTERS,
         "disabled": {"color": "#72828A"}})
     kids = [only_on("active", other), only_on("selected", lit), only_on("disabled", locked, icon("lock", w - 30, 32, 44)),
             icon(sign, 16 + size / 2, h / 2 + 6, size, keys={"disabled": {"alpha": 0.45}}) if sign else None, letters,
@@ -232,12 +236,11 @@ def rail(x, y, w):
 def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", dot=False, **keys):
     """Two words in one well, the chosen one on a key: the game's `ButtonToggle`. `dot`: each has a place for one."""
     half = w / 2
-    t = TONES["yes"]
     def word(name, x, sample, shown=""):
-        key = [rect(6, 6, half - 12, h - 12, INK, 18), rect(9, 9, half - 18, h - 18, t.side, 15),
-               rect(9, 9, half - 18, h - 24, t.rim, 15), rect(9, 13, half - 18, h - 28, t.face, 15)]
+        key = [rect(6, 6, half - 12, h - 12, INK, 18), rect(9, 9, half - 18, h - 18, CHOSEN[1], 15),
+               rect(9, 9, half - 18, h - 24, LIT_RIM, 15), rect(9, 13, half - 18, h - 28, CHOSEN, 15)]
         letters = text("txt", 12, 4, half - 24, h - 14, "head 42", "#7F9097", sample=sample,
-                       keys={"selected": {"color": TEXT, "edge": [t.edge, 3]}})
+                       keys={"selected": CHOSEN_LETTERS})
         mark = use("cta", "cta", half - 24, 12, spill=True) if dot else None
         return press(name, x, 0, half, h, [only_on("selected", key), letters, mark],
                      looks=("active", "selected", "disabled"), shown=shown)

@@ -192,9 +192,9 @@ def figure_place(name, x, y, w, h, who="guard", **keys):
                 disc, only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))),
                 size=(w, h), **keys)
 
-def sample_building(x, y, w, h, kind="greenhouse"):
+def sample_building(x, y, w, h, model="farm_1"):
     """Stands in for the picture that code puts into an anchor."""
-    return group(x, y, building(kind, w, h))
+    return group(x, y, building(model, w, h))
 
 def sample_cards(x, y, w, h):
     """Stand in for a deck."""
@@ -260,9 +260,10 @@ def selector(name, x, y, w, *kids, h=104, sample="THE RIVER ROAD", field="curren
                 icon_button(forward, w - h, top, h, "next"), kids, size=(w, top + h), **keys)
 
 def crest_slot(name, x, y, size):
-    """Code puts a clan's crest into it. Without one the bare shield is seen."""
+    """Code puts a clan's crest into it. Without one it is a shield with a plain lantern."""
     shield = [poly("48,2 90,12 88,54 48,95 8,54 6,12", TONES["steel"].face, 8, ink=5),
-              poly("48,12 81,20 79,51 48,82 17,51 15,20", "#26333B", 5), poly("48,12 81,20 79,51 48,82", "#0000003D")]
+              poly("48,12 81,20 79,51 48,82 17,51 15,20", "#26333B", 5), poly("48,12 81,20 79,51 48,82", "#0000003D"),
+              icon("lantern", 48, 44, 44, tint="#A9B8BB")]
     return clip(name, x, y, group(0, 0, shield, scale=size / 96),
                 clip("card_anchor", size / 2, size / 2, only_sample(icon("UI/ComponentsGlobal.swf:crest_lantern", 0, 0, 96)),
                      scale=size / 96), size=(size, size))

@@ -1,6 +1,5 @@
 """The two typefaces: "head" for titles, numbers and buttons, "main" for sentences and names."""
 import json
-import shutil
 from functools import cache
 from pathlib import Path
 
@@ -28,10 +27,7 @@ def text_width(say, font):
     letters = advances(face)
     return sum(letters.get(letter, 0.5) for letter in say) * float(size)
 
-def write_fonts(folder):
-    """The files, and the table by which the game finds them; each face falls back on the other ones."""
-    folder.mkdir(parents=True, exist_ok=True)
-    for file in [*FILES.values(), *OTHERS]:
-        shutil.copyfile(installed(file), folder / file)
+def font_files():
+    """What they hold by their names, and the table by which the game finds them; each face falls back on the other ones."""
     table = {face: [FILES[face], *(file for other, file in FILES.items() if other != face), *OTHERS] for face in FILES}
-    (folder / "fonts.json").write_text(json.dumps(table))
+    return {file: installed(file).read_bytes() for file in [*FILES.values(), *OTHERS]} | {"fonts.json": json.dumps(table)}

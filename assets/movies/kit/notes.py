@@ -45,7 +45,8 @@ def flag(name, x, y, w=120, tone="no", sample="-25%", looks=None, **keys):
             poly("2,46 18,46 18,60", t.side, ink=3), poly([(0, 0), (w, 0), (w - 14, 24), (w, 48), (0, 48)], t.face, ink=4),
             poly([(4, 4), (w - 8, 4), (w - 10, 8), (4, 8)], t.rim))]
     return clip(name, x, y, poly([(0, 5), (w, 5), (w - 14, 29), (w, 53), (0, 53)], "#00000059", spill=True), kids,
-                text("txt", 12, 0, w - 34, 48, "head 34", edge=next(iter(looks.values())), sample=sample), size=(w, 48),
+                text("txt", 12, 0, w - 34, 48, "head 34", edge=next(iter(looks.values())), sample=sample,
+                     keys={look: {"edge": [TONES[of].edge, edge_width(34)]} for look, of in looks.items()}), size=(w, 48),
                 frames=list(looks), **keys)
 
 def sticker(name, x, y, size=196, sample="5X", about="VALUE", field="valuenum_txt", **keys):

@@ -285,8 +285,8 @@ def hedgehog(x, y, size):
         scale=size,
     )
 
-def ground():
-    """The road, lit out of the gate, and the horde at its sides."""
+def ground(horde):
+    """The road, lit out of the gate, with the horde at its sides."""
     items = [
         band(1262, 660, *["#3A3029", "#1C1D1F", "#10161A", "#0D1317", "#0D1317"]),
         oval(-60, 1180, 1200, 330, ["radial", "#FFB45A73", "#FFA04526", "#FFA04500"]),
@@ -306,7 +306,8 @@ def ground():
         poly([(x, y), (x + 60, y - 3), (x + 96, y + 4), (x + 40, y + 9)], "#0000004D")
         for x, y in ((90, 1310), (300, 1350), (760, 1330), (930, 1370), (600, 1390), (160, 1400))
     ]
-
+    if not horde:
+        return items
     items += [hedgehog(330, 1330, 1), hedgehog(760, 1326, 1), hedgehog(262, 1372, 1.15), hedgehog(828, 1374, 1.2)]
     items += [
         zombie(34, 1344, 1.05, 1),
@@ -318,5 +319,5 @@ def ground():
     ]
     return items
 
-def settlement():
-    return [sky(), hill(), wall(), gate(), ground(), sides(-700, 3320)]
+def settlement(horde=True):
+    return [sky(), hill(), wall(), gate(), ground(horde), sides(-700, 3320)]

@@ -176,8 +176,8 @@ def face_disc(x, y, r, who="guard", tone="info", name="", ground=None):
                        group(-80 * s, r * 0.92 - 160 * s, PORTRAITS[who](), scale=round(s, 3))))
 
 def rival_face(name, x, y, r):
-    """One of several; code chooses it by the player's id."""
-    faces = ["bulwark", "scout", "medic", "archer", "welder", "guard"]
+    """One of several, first the women, then as many men; code chooses it by the player's name and id."""
+    faces = ["archer", "medic", "scout", "courier", "keeper", "bulwark", "guard", "welder", "digger", "driver"]
     return clip(name, x, y, [face_disc(0, 0, r, who, "no") | {"on": who} for who in faces], size=(2 * r, 2 * r),
                 frames=faces)
 

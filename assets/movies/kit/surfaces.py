@@ -71,7 +71,7 @@ def canvas(x, y, w, h, tails=True, name=""):
 
 def banner(name, x, y, w, h=96, sample="", font="head 72", **keys):
     """A title on canvas."""
-    return [canvas(x + 22, y, w - 44, h), text(name, x + 66, y + 2, w - 132, h - 4, font, DARK, sample=sample, **keys)]
+    return [canvas(x + 22, y, w - 44, h), text(name, x + 72, y + 2, w - 144, h - 4, font, DARK, sample=sample, **keys)]
 
 def canvas_cloth(w, h, r=8):
     return [rect(0, 0, w, h, INK, r), rect(4, 4, w - 8, h - 8, CANVAS_RIM, r - 3), rect(4, 7, w - 8, h - 11, CANVAS, r - 3)]
@@ -123,4 +123,4 @@ def window(x, y, w, h, title="header", sample="", name="", cable=900):
     warmth = oval(-190, -260, w + 380, h * 0.9 + 300, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"], spill=True)
     return clip(name, x, y, warmth, panel(0, 0, w, h, 28, screws=True), light_cone(w, h * 0.72), lamp(w / 2, -64, 1.15, cable),
                 canvas(w / 2 - 330, -46, 660, 108),
-                text(title, w / 2 - 286, -44, 572, 104, "head 72", DARK, sample=sample), size=(w, h))
+                text(title, w / 2 - 280, -44, 560, 104, "head 72", DARK, sample=sample), size=(w, h))

@@ -254,11 +254,12 @@ def pole():
         rect(658, 470, 32, 44, STEEL, 6, ink=6),
     ]
 
-def people():
+def people(raises=True):
+    """`raises`: the guard holds up the pole with the lantern."""
     others = [group(x, y, who(), scale=size)
               for who, x, y, size in ((welder, 62, 1452, 1.12), (warden, 1020, 1440, 1.12), (scout, 276, 1424, 1.06),
                                                                   (medic, 838, 1424, 1.06))]
-    return [others, raised(660, 1390, 1.1), group(540, 1388, guard(), scale=1.2)]
+    return [others, raised(660, 1390, 1.1) if raises else None, group(540, 1388, guard(), scale=1.2)]
 
 def foot():
     """The dark ground on which buttons and bars stand."""

@@ -1,10 +1,11 @@
 """Large pictures and everything that is drawn for cards."""
 from kit import *
-from kit.buildings import BUILDINGS, building
+from kit.buildings import building
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
-from kit.speakers import locke, mara
+from kit.speakers import azara, locke, mara
 from kit.weapons import WEAPONS, weapon_picture
+from models.buildings import BUILDINGS
 
 movie = Movie("UI/Pictures.swf")
 
@@ -30,5 +31,5 @@ def Buildings():
 
 @movie.symbol
 def Speakers():
-    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#2D4A5A", "#18232A"]), group(0, 60, mara(), scale=0.62),
-                  group(400, 1000, locke(), scale=0.62))
+    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#2D4A5A", "#18232A"]), group(-60, 60, mara(), scale=0.56),
+                  group(480, 60, azara(), scale=0.56), group(200, 1000, locke(), scale=0.62))

@@ -81,11 +81,11 @@ def side(name, x, say, key, tone, count, flip=False):
                 frames=["init", "bump 10"])
 
 def rivals():
-    w = 620
+    w = 690
     return clip("mission_pvp", 0, 0, side("ally", 40, "YOU", "battle_side_you", "info", "2"),
                 side("op", 654, "RIVAL", "battle_side_rival", "no", "1", True),
                 canvas(540 - w / 2, 166, w, 66, tails=False), icon("destroy", 582 - w / 2, 197, 78),
-                text("objective_text", 632 - w / 2, 166, w - 116, 66, "main 34", DARK, sample="Destroy the war rigs"),
+                text("objective_text", 632 - w / 2, 166, w - 149, 66, "main 34", DARK, sample="Destroy the war rigs"),
                 size=(1080, 240), mouse=False)
 
 def top():
@@ -211,7 +211,7 @@ def params(y, *slots):
 
 def tool_panel(name, title, *kids, **keys):
     """They take turns on the ledge above the map."""
-    heading = [canvas(178, 40, 862, 76, tails=False), text("", 210, 40, 798, 76, "head 56", DARK, key="editor_" + title,
+    heading = [canvas(178, 40, 862, 76, tails=False), text("", 227, 40, 764, 76, "head 56", DARK, key="editor_" + title,
                                                            say=EDITOR[title])] if title else []
     return clip(name, 0, 0, heading, kids, size=(1080, 640), **keys)
 
@@ -228,7 +228,7 @@ def entry(name, x, y, w, sample, pressed=True, h=80):
 
 def list_window(name, title, h, *kids):
     return clip(name, 90, 660, panel(0, 0, 900, h, 28), canvas(40, 28, 700, 76, tails=False),
-                text("", 72, 28, 636, 76, "head 56", DARK, key="editor_" + title, say=EDITOR[title]), kids,
+                text("", 89, 28, 602, 76, "head 56", DARK, key="editor_" + title, say=EDITOR[title]), kids,
                 icon_button(name + "_close", 776, 20, 96, "close"), size=(900, h), show=False)
 
 EDIT_LEDGE = 652  # the map begins below
@@ -257,7 +257,7 @@ def editor():
     halves, row_ = cells(2, 2), cells(3, 3)
     unit = tool_panel("unitinfo_panel", "",
                       canvas(178, 40, 862, 76, tails=False),
-                      clip("unitinfo_type_label", 210, 40, text("label", 0, 0, 798, 76, "head 56", DARK, sample="guard (o)"),
+                      clip("unitinfo_type_label", 210, 40, text("label", 17, 0, 764, 76, "head 56", DARK, sample="guard (o)"),
                            size=(798, 76), mouse=False),
                       entry("unitinfo_name_label", 40, 140, 664, "gate_left"), tool("unitname_update", 716, 140, 324),
                       tools("unitside_atk_btn=#4DACD2 unitside_opp_btn=#DB5B41 unitside_neut_btn=#E9C15A", 3, y=240),
@@ -293,7 +293,7 @@ def editor():
                             (("map", "scenery", "yard"), ("btree", "plan", "rush"), ("aideck", "deck", "raiders"),
                              ("btlmode", "mode", "default"), ("script", "script", "_none_")))])
     message = clip("popup", 140, EDIT_LEDGE + 20, clip("content", 0, 0, canvas(0, 0, 800, 76, tails=False),
-                                                       text("msg", 44, 0, 712, 76, "main 34", DARK, sample="Touch its place"),
+                                                       text("msg", 49, 0, 702, 76, "main 34", DARK, sample="Touch its place"),
                                                        size=(800, 76)), size=(800, 76), show=False, mouse=False)
     return clip("root_edit", 0, 0, anchor("map_edit_anchor", 0, EDIT_LEDGE + 8, 10, 10), ledge, params_, heads, actions, ends, unit,
                 patrol, paint, message, layers, extra, size=(1080, 1920), **{"//show": False})

@@ -35,7 +35,7 @@ def BuildMenu():
     """Below the top bar, down to the lower edge. The list scrolls on until its last entry stands above the hub's bar."""
     ground = clip("", 0, 0, wide(-700, 3320, "#0A101599", spill=True, hit=True), mouse=True)
     board = panel(-40, 236, 1160, 2400, 28) | {"spill": True}
-    head = clip("header", 0, 186, canvas(210, 0, 660, 108), text("title_text", 254, 2, 572, 104, "head 72", DARK,
+    head = clip("header", 0, 186, canvas(210, 0, 660, 108), text("title_text", 259, 2, 562, 104, "head 72", DARK,
                                                                  sample="BUILD"),
                 icon_button("close_button", 936, 6, 104, "close", share=0.56), size=(1080, 110))
     rows = list_area("scroll", 40, 326, 1000, 1504, rows=["UI/BuildMenu.swf:BuildingListTypes"],

@@ -1,5 +1,6 @@
 """A convoy asks for help: what it needs, and what the city gets for it."""
 from kit import *
+from kit.speakers import locke
 
 movie = Movie("UI/CS_ReliefEvent.swf")
 
@@ -20,14 +21,14 @@ def ReliefEvent():
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 140, 1100, 900), size=(1080, 1920), mouse=False)
     top = 560
-    asks = group(0, 0, group(90, top - 390, PORTRAITS["warden"](), scale=2.15),
+    asks = group(0, 0, group(0, top - 380, thinner(locke(), 1.3), scale=0.42),
                  poly([(460, 268), (400, 318), (460, 336)], "#42545F", ink=6, spill=True), panel(440, 190, 560, 210, 24),
                  poly([(460, 278), (416, 314), (460, 328)], "#3A4A54", spill=True),
                  text("", 476, 206, 488, 178, "main 42", TEXT, lines=True, key="relief_call",
                       say="We are short of a few things. Can you spare them?"), mouse=False)
     return symbol(1080, 1920, press_stop(), wall, asks, shifted(90, top, panel(0, 0, 900, h, 28, screws=True)),
                   clip("header", 210, top - 50, canvas(0, 0, 660, 108),
-                       text("title_text", 44, 2, 572, 104, "head 72", DARK, sample="THE CONVOY NEEDS"), size=(660, 110)),
+                       text("title_text", 49, 2, 562, 104, "head 72", DARK, sample="THE CONVOY NEEDS"), size=(660, 110)),
                   shifted(90, top, clip("timer", 330, 92, chip(0, 0, 240, 56), icon("clock", 34, 28, 48),
                                         text("timer_text", 62, 0, 166, 56, "head 42", sample="5H 18M"), size=(240, 56)),
                           clip("contents", 30, 166, clip("item_anchor", 0, 0, rows, size=(840, 700)), size=(840, 700)), foot))

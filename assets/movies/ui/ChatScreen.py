@@ -146,10 +146,11 @@ def GuildButton():
                    text("guild_name_text", 146, 0, 440, 128, "main 42", align="left middle", sample="Iron Lanterns"),
                    icon("people", 630, 64, 56), text("guild_members_amount", 668, 0, 110, 128, "head 56",
                                                      align="left middle", sample="28/30"),
-                   clip("btn", 790, 16, rect(0, 8, 190, 92, TONES["yes"].side, 18, ink=4),
-                        rect(0, 0, 190, 90, TONES["yes"].face, 18, ink=4),
-                        text("txt", 10, 0, 170, 90, "head 42", edge="yes", sample="JOIN"), size=(190, 100),
-                        keys={"disabled": {"alpha": 0.35}}),
+                   group(790, 16, rect(0, 8, 190, 92, TONES["yes"].side, 18, ink=4),
+                         rect(0, 0, 190, 90, TONES["yes"].face, 18, ink=4), on=looks[:2]),
+                   group(790, 16, worn_out(190, 100), on="disabled"),
+                   clip("btn", 790, 16, text("txt", 10, 0, 170, 90, "head 42", edge=INK, sample="JOIN"), size=(190, 100),
+                        keys={"disabled": {"at": [790, 16 + WORN_DROP, 190, 100], "tint": OFF_TEXT}}),
                    size=(1000, 132), frames=looks)
     return symbol(1080, 144, anchor("", 0, 0, 1080, 144), clip("joinguild_btn", 40, 0, content, collider(1000, 132),
                                                                size=(1000, 132), frames=["init", "pressed", "released"]))
@@ -256,7 +257,7 @@ def PlayerTooltip():
 @movie.symbol
 def ListSelection():
     """Languages or countries, in the frame of windows."""
-    return symbol(900, 1280, bounds(900, 1280), scroll("scroll_area", 32, 84, 836, 1164))
+    return symbol(900, 1280, bounds(900, 1280), scroll("scroll_area", 32, 84, 836, 1140))
 
 movie.symbols["ListSelectionItem"] = as_symbol(button("", 0, 0, 836, 108, "steel", "ENGLISH", "head 56",
                                                       over=[bounds(836, 112)]))

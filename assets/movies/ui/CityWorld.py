@@ -113,8 +113,8 @@ def person(*more, name=text("civilianname_txt", 0, 0, 170, 48, "head 42", align=
                           clip("workername_txt", 152, 12, name, size=name["at"][2:]),
                           text("lvl_txt", 152, 58, 34, 36, "head 34", QUIET, "left middle", sample="LV"),
                           text("levelnum_txt", 186, 58, 50, 36, "head 34", align="left middle", sample="12"),
-                          stars("stars", 240, 62, 5, 28), health("health", 152, 100, 170, 24), stat,
-                          anchor("icn_type", 286, 126, 32, 32), icon_button("info_btn", w - 88, h - 84, 72, "info"), more))
+                          stars("stars", 232, 58, 5, 28), health("health", 152, 100, 170, 24), stat,
+                          anchor("icn_type", 286, 126, 32, 32), icon_button("info_btn", w - 86, h - 82, 72, "info"), more))
 
 movie.symbols["villager"] = person(use("cta", "cta", 410, 6, spill=True))
 # Nothing but his name is known of him.

@@ -50,7 +50,7 @@ def dead_winters():
     back = [rect(-100, 0, 1300, 620, ["#0D1A26", "#22384A", "#5B6E7A", "#8D8B86"]), stars_above(chance, 34, 0, 1080, 20, 220, 4),
             [ruin(chance, x, 470, w, h, ["#34485A", "#5A6A72"], "#22323F", broken)
              for x, w, h, broken in ((-60, 170, 260, 60), (120, 130, 330, -70), (880, 150, 300, 80), (1010, 150, 240, 0))]]
-    hall = group(330, 90, building("town_hall", 440, 420), tint="#6C8096", gray=0.85)
+    hall = group(330, 90, building("hall_1", 440, 420), tint="#6C8096", gray=0.85)
     dead = [title.shambler(x, y, 0.74, pose, 1, flip, tilt) for x, y, pose, flip, tilt in
             ((120, 560, 1, 1, 8), (250, 590, 0, -1, -8), (390, 566, 2, 1, 10), (700, 570, 3, -1, -9), (850, 596, 1, -1, 7),
              (980, 562, 0, 1, -10))]
@@ -104,7 +104,7 @@ def lamps_are_lit():
     people = [group(x, y, who(), scale=size) for who, x, y, size in
               ((title.welder, 110, 1690, 0.62), (title.medic, 300, 1700, 0.58), (title.scout, 800, 1700, 0.6),
                (title.warden, 972, 1690, 0.64), (title.guard, 540, 1690, 0.68))]
-    return [layer(3, back, group(270, 1190, building("town_hall", 540, 500)), start={"at": [0, 30]}, end={"at": [0, 0]}), lamps,
+    return [layer(3, back, group(270, 1190, building("hall_1", 540, 500)), start={"at": [0, 30]}, end={"at": [0, 0]}), lamps,
             layer(3, settlement.lights(40, 1290, 548, 1222, 44, 10, 1.5), settlement.lights(548, 1222, 1040, 1270, 44, 10, 1.5),
                   start={"alpha": 0}, end={"alpha": 1}, after=46, took=8),
             layer(3, people, title.raised(606, 1694, 0.56), title.lantern(621, 1450, 0.56), light(620, 1560, 150, "#FFD98A", 0.9),

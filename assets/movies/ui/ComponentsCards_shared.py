@@ -177,10 +177,11 @@ def gear_card(w, h, window, picture, details, buttons):
             rect(4, h - 40, w - 8, 170, PANEL, 15, spill=True)]
     def ground(tone, count):
         return [frame(w, h, window, tone, count), rect(20, h - 70, w - 40, 46, tone.side, 8)]
+    def dark(tint):
+        return {"keys": {label: {"tint": tint} for label in LOCKED}}
     return symbol(w, h, [item | {"on": SELECTED} for item in hung], clip("bg", 0, 0, rect(0, 0, w, h, INK, 18), size=(w, h)),
-                  by_rarity("frame", 0, 0, (w, h), ground), oval(w * 0.14, window - 20, w * 0.72, 24, "#00000059"), picture,
-                  group(4, 4, rect(0, 0, w - 8, window + 6, INK + "B8", 14), icon("lock", w / 2 - 4, window / 2 + 4, 88),
-                        on=LOCKED, mouse=False),
+                  by_rarity("frame", 0, 0, (w, h), ground) | dark(NOT_OWNED["tint"]), oval(w * 0.14, window - 20, w * 0.72, 24, "#00000059"),
+                  picture | dark("#9AA1AA"), icon("lock", w - 46, 46, 64, on=LOCKED, mouse=False),
                   rarity_rivets("card_rank", w, h),
                   clip("rankname", 0, 0, text("rank_txt", 0, 0, 100, 40), show=False, frames=FRAMES),
                   details, buttons, use("cta", "cta", w - 8, 8, spill=True), frames=GEAR_STATES, hit=True)

@@ -1,5 +1,6 @@
 """What several screens of the city show: the round buttons of a building, a villager in a list."""
 from kit import *
+from models.buildings import BUILDINGS
 
 movie = Movie("UI/ComponentsCity_shared.swf")
 
@@ -44,10 +45,8 @@ action("btn_HUDCircle_Quests", {"active": "quests"}, say="PROJECTS", key="city_a
 action("btn_HUDCircle_Research", {"upgrade": "research", "locked": "lock"}, tone="go", say="RESEARCH", key="city_action_research")
 action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go", say="HELP", key="city_action_help")
 
-for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "greenhouse", "water": "water_tower",
-                   "battery": "power_house", "search": "scouts_post", "medkit": "infirmary", "storage": "depot",
-                   "recycling": "scrapworks", "training": "training_yard", "relief": "landing_place"}.items():
-    movie.symbols[name] = symbol(248, 218, sample_building(0, 0, 248, 218, kind), mid=True)
+for model in BUILDINGS:
+    movie.symbols[model] = symbol(248, 218, building(model, 248, 218), mid=True)
 
 @movie.symbol
 def IconBuildingLocked_shared():

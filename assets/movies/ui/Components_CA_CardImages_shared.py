@@ -11,8 +11,8 @@ for drawn, draw in PORTRAITS.items():
         movie.symbols[use + NAMES.get(drawn, drawn)] = symbol(160, 180, draw(), mid=True)
 
 # What the battle vehicle makes stronger.
-for name, kind in {"Tower_King": "town_hall", "Tower_Arena": "water_tower"}.items():
-    movie.symbols[name] = symbol(400, 460, building(kind, 400, 460), mid=True)
+for name, model in {"Tower_King": "hq", "Tower_Arena": "tower"}.items():
+    movie.symbols[name] = symbol(400, 460, building(model, 400, 460), mid=True)
 
 # What heroes alone can do.
 for name, sign in {"Special_piercing": "shot_damage"}.items():

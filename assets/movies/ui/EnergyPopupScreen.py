@@ -15,8 +15,8 @@ def way(x, title, own, card, sample):
 @movie.symbol
 def EnergyPopup():
     h, w = 1010, 630
-    fill = [gauge(f"progress_bar_{kind}", 0, 0, w, 84, tone=tone, ground=False) | ({"//show": False} if kind == "pvp" else {})
-            for kind, tone in (("pve", "info"), ("pvp", "no"))]
+    fill = [gauge(f"progress_bar_{kind}", 0, 0, w, 84, ground=False) | ({"//show": False} if kind == "pvp" else {})
+            for kind in ("pve", "pvp")]
     cuts = [rect(round(w / n * i) - 4, 5, 8, 74, INK, on=f"of{n}") for n in range(2, 11) for i in range(1, n)]
     needed = gauge("overlay", 0, 0, w, 84, fill=[rect(0, 0, w - 12, 72, "#3A3020", 36),
                                                   rect(0, 0, w - 12, 72, None, 36, line=["#FFC765", 6])], ground=False)
@@ -24,8 +24,7 @@ def EnergyPopup():
                 rect(4, 5, w - 8, 75, WELL, 38), needed | {"//show": False}, fill,
                 clip("chunks", 0, 0, cuts, size=(w, 84), frames=[f"of{n}" for n in range(1, 11)], **{"//first": "of10"}),
                 size=(w, 84))
-    signs = clip("fuel_icon", 128, 190, glow(0, 0, 330, 330, "#4DACD2"), group(0, 0, large_icon("energy", 0, 0, 190), on="pve"),
-                 group(0, 0, large_icon("rival_energy", 0, 0, 190), on="pvp"), frames=["pve", "pvp"], spill=True)
+    signs = [glow(128, 190, 330, 330, "#FFC765"), clip("fuel_icon", 128, 190, only_sample(icon("energy", 0, 0, 96)), scale=1.98)]
     return symbol(900, h, bounds(900, h), signs,
                   text("txt_current_energy", 232, 84, 300, 100, "head 110", align="left middle", sample="4/10"),
                   icon("clock", 560, 138, 52, name="clock_icon"),

@@ -12,8 +12,8 @@ def head():
                        keys={"power": {"at": [110, 4]}}), text("card_power_text", 88, 0, 130, 68, "head 56",
                                                                align="left middle", sample="236",
                                                                keys={"power": {"at": [178, 5.6, 140, 68]}}),
-                  clip("icn_card_energy", 232, 4, only_sample(icon("energy", 30, 30, 60)), size=(60, 60), on="energy_power"),
-                  text("card_energy_text", 298, 0, 100, 68, "head 56", align="left middle", sample="4", on="energy_power"),
+                  clip("icn_card_energy", 268, -4, only_sample(icon("card_cost", 38, 38, 76)), size=(76, 76), on="energy_power"),
+                  text("card_energy_text", 268, -2, 76, 72, "head 56", "#FFF", edge="info", sample="4", on="energy_power"),
                   size=(420, 68), frames=["energy_power", "power"])
     role = clip("anchor_role", 190, -2, size=(104, 104))
     return clip("header", 0, 156, canvas(204, 0, 672, 100), circle(242, 50, 56, INK), circle(242, 50, 51, LAMP),
@@ -70,7 +70,7 @@ def foot():
 
 @movie.symbol
 def CardInfoContent():
-    stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), lamp(540, 196, 1, 700), platform(540, 936, 600), size=(1080, 1920),
+    stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), platform(540, 936, 600), size=(1080, 1920),
                  mouse=False, lay={"centerY": 0})
     rank = rarity_word("rankname", 390, 1012, 300, 58) | {"lay": {"centerY": 81}}
     return symbol(1080, 1920, press_stop(), stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),

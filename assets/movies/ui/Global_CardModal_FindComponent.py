@@ -30,7 +30,7 @@ def Global_CardModal_FindComponent():
                        size=(740, 92)), show=False)
     vial = [clip("card_evo_icon", 450, 250, size=(0, 0), show=False),
             clip("card_evo_icn", 450, 250, only_sample(icon("dna", 0, 0, 96)), scale=2.4),
-            stars("evo_stars", 84, 446, 6, 50), add_bar("rank_bar", 404, 440, 416, 60, "gem", "14/20")]
+            icon("go_there", 104, 471, 44), stars("evo_stars", 130, 449, 6, 44), add_bar("rank_bar", 404, 440, 416, 60, "gem", "14/20")]
     manual = way_on("info_dna", "", clip("card_xp_icn", 450, 250, only_sample(icon("card_manual", 0, 0, 96)), scale=2.4),
                     text("level_txt", 88, 424, 240, 92, "head 56", align="left middle", sample="Level 12"),
                     add_bar("xp_bar", 320, 440, 500, 60, "go", "340/550"), show=False)

@@ -15,8 +15,8 @@ def Global_CardModal_GadgetEquip():
     room = clip("vignette", 0, 0, workshop(900),
                 oval(-60, 120, 1200, 900, ["radial", "#FFC36B73", "#FFA94733", "#FFA04500"]),
                 wide(900, 1800, ["#1A252C00", "#1A252CE6", "#141C22"]), size=(1080, 1920), hit=True)
-    head = clip("header", 0, 156, lamp(540, 0, 1.15, 600), canvas(62, 4, 956, 100),
-                text("card_name_text", 110, 6, 860, 96, "head 72", DARK, sample="REINFORCED WELDING GOGGLES"),
+    head = clip("header", 0, 156, canvas(62, 4, 956, 100),
+                text("card_name_text", 111, 6, 858, 96, "head 72", DARK, sample="REINFORCED WELDING GOGGLES"),
                 size=(1080, 110))
     rows = ["UI/Global_CardModal_GadgetEquip.swf:" + name for name in ("GadgetEquip_InfoLrg", "GadgetEquip_Parts",
                                                                        "GadgetEquip_Find")]
@@ -69,7 +69,7 @@ def GadgetEquip_Next():
              for i, of in enumerate(STATS)]
     return symbol(1080, h, panel(40, 54, 1000, h - 62, 22, "ground", screws=True) | {"grid": [60] * 4}, case,
                   clip("stats", 0, 0, stats, size=(1080, h)), canvas(160, 16, 760, 84),
-                  text("title", 204, 16, 672, 82, "head 56", DARK, sample="AFTER THE NEXT PROMOTION"))
+                  text("title", 209, 16, 662, 82, "head 56", DARK, sample="AFTER THE NEXT PROMOTION"))
 
 @movie.symbol
 def GadgetEquip_Best():
@@ -101,7 +101,7 @@ def parts_main(h, *kids, frames=()):
                  **({"frames": list(frames)} if frames else {}))
     return symbol(1080, h, anchor("", 0, 0, 1080, h), section_arrow(22), panel(40, 54, 1000, h - 62, 22, screws=True),
                   clip("parts_main", 0, 0, chart, canvas(300, 16, 480, 84),
-                       text("title", 340, 16, 400, 82, "head 56", DARK, sample="PARTS NEEDED"), size=(1080, h)))
+                       text("title", 349, 16, 382, 82, "head 56", DARK, sample="PARTS NEEDED"), size=(1080, h)))
 
 def shown_with(made, label):
     """Previews show the chart on this frame."""

@@ -20,7 +20,7 @@ def Global_CardModal_XPAdd():
                    wide(0, 1200, INK), wide(4, 3, STEEL_RIM),
                    wide(7, 1200, PANEL),
                    poly([(480, 8), (600, 8), (980, 560), (100, 560)], ["#FFD48A2E", "#FFD48A00"]))
-    head = clip("header", 0, 0, canvas(210, -48, 660, 108), text("header_text", 254, -46, 572, 104, "head 72", DARK,
+    head = clip("header", 0, 0, canvas(210, -48, 660, 108), text("header_text", 259, -46, 562, 104, "head 72", DARK,
                                                                  sample="TRAIN THIS CARD"),
                 icon_button("close_button", 932, -40, 108, "close"),
                 text("header_subtitle", 90, 84, 900, 60, "main 34", QUIET, sample="Tap a manual to use it"),

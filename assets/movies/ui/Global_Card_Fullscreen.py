@@ -22,7 +22,8 @@ def stat(i):
                 size=(w, 56), frames=["stat_base", "stat_new", "stat_diff", "statchange_diff", "statchange_new"])
 
 def main_info(name, on, sample, field="rank", more=True, best=6):
-    numbers = [figure_chip("energy", 556, 134, 150, "energy", "energy_text", "7", "icn_energy")] if more else []
+    numbers = [clip("energy", 616, 128, icon("card_cost", 40, 40, 80, name="icn_energy"),
+                    text("energy_text", 0, 2, 80, 76, "head 56", "#FFF", edge="info", sample="7"), size=(80, 80))] if more else []
     ribbon_ = enters(26, canvas(150, 0, 780, 116), text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample=sample),
                      took=4, rise=-70)
     chips = enters(32, stars(field, 120, 138, best, 62), numbers,
@@ -85,7 +86,7 @@ def team_level():
                   wide(800, 190, ["#11191F00", "#11191F"]), wide(989, 1900, "#11191F"), spill=True,
                   mouse=False)
     bonuses = clip("reward_bonuses", 40, 1346, panel(0, 0, 1000, 372, 22, screws=True), canvas(260, -42, 480, 84),
-                   text("header_txt", 300, -42, 400, 82, "head 56", DARK, sample="TEAM BONUSES"),
+                   text("header_txt", 309, -42, 382, 82, "head 56", DARK, sample="TEAM BONUSES"),
                    [stat_row(f"bonus{i}", 44, 66 + i * 94, 912, *of, h=82)
                     for i, of in enumerate((("Experience", "+20%", "+25%", "xp"), ("Coins", "+15%", "+18%", "coins"),
                                             ("Better loot", "+6%", "+8%", "crate")))], size=(1000, 372))

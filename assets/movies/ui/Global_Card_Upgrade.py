@@ -33,7 +33,7 @@ def Global_CardUpgrade():
                  size=(1080, 1100), frames=["anim_in 20"])
     stats = clip("stats", 40, 1262, clip("bg", 0, 0, panel(0, 0, 1000, 540, 22, screws=True), size=(1000, 540), grid=[60] * 4),
                  clip("header", 320, -42, canvas(0, 0, 360, 84),
-                      text("headername_text", 36, 0, 288, 82, "head 56", DARK, sample="STATS"), size=(360, 84)),
+                      text("headername_text", 49, 0, 262, 82, "head 56", DARK, sample="STATS"), size=(360, 84)),
                  [stat_row(f"stat{i}", 44, 58 + i * 78, 912, *of, h=68) for i, of in enumerate(GAINS)], size=(1000, 540))
     title = clip("header", 130, 196, canvas(0, 0, 820, 124),
                  text("txt", 70, 2, 680, 120, "head 88", DARK, sample="CARD UPGRADED"), size=(820, 124))

@@ -20,8 +20,8 @@ def Deck():
 @movie.symbol
 def SummaryBlock():
     """What the deck costs and what it is worth. The shooter shows health instead of costs."""
-    energy_ = clip("energy", 344, 10, clip("icn_energy", 0, 8, icon("energy", 32, 32, 64), size=(64, 64)),
-                   text("energy_text", 74, 0, 110, 80, "head 56", align="left middle", sample="4.0"), size=(190, 80))
+    energy_ = clip("energy", 344, 10, clip("icn_energy", 0, 0, icon("card_cost", 40, 40, 80), size=(80, 80)),
+                   text("energy_text", 6, 2, 68, 76, "head 42", "#FFF", edge="info", sample="4.0"), size=(80, 80))
     worth = clip("card_power", 760, 10, clip("icn_power_lrg", 0, 8, icon("card_power", 32, 32, 64), size=(64, 64)),
                  text("card_power_text", 74, 0, 170, 80, "head 56", align="left middle", sample="1,852"), size=(250, 80))
     cost = [rect(58, 10, 964, 80, "#0D131780", 12),
@@ -48,7 +48,7 @@ def SelectedCard():
     return symbol(1080, 620, {"clip": "", "at": [-700, 0, 2480, 1400], "hit": True, "spill": True},
                   group(0, 0, wide(0, 160, [INK + "00", INK + "F2"]), wide(160, 1300, INK + "F2"), spill=True, mouse=False),
                   group(0, 70, canvas(110, 0, 860, 100),
-                        text("", 150, 2, 780, 96, "main 42", DARK, key="assign_replace_hint",
+                        text("", 159, 2, 762, 96, "main 42", DARK, key="assign_replace_hint",
                              say="Who shall make room? Tap a worker above."), mouse=False),
                   anchor("card_anchor", 422, 220, 236, 366))
 
@@ -89,7 +89,7 @@ def Global_DeckManagement():
                 clip("deck_header_text", 40, 4, text("battle_deck_text", 0, 0, 500, 84, "head 72", align="left middle",
                                                      sample="THE DEAD MALL"), size=(500, 84), on="card"),
                 clip("deck_header_text", 210, -12, canvas(0, 0, 660, 88),
-                     text("battle_deck_text", 40, 0, 580, 88, "head 56", DARK, sample="READY TO FIRE"), size=(660, 88),
+                     text("battle_deck_text", 49, 0, 562, 88, "head 56", DARK, sample="READY TO FIRE"), size=(660, 88),
                      on="sh"),
                 size=(1080, 100), frames=["card", "sh"])
     fades_ = {"fadein": {"alpha": 0, "show": True}, "fadein.": {"alpha": 1}, "fadeout": {"alpha": 1},

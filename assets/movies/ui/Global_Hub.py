@@ -1,7 +1,6 @@
 """The front screens of the card battles, before the settlement at dusk, and of the hunts, before a 3D view of their street."""
 from kit import *
-from kit.portraits import PORTRAITS
-from kit.settlement import settlement
+from kit.muster import muster
 from kit.weapons import weapon_picture
 
 movie = Movie("UI/Global_Hub.swf")
@@ -22,9 +21,9 @@ def special_offer():
               [[circle(x, 23, 11, "#7A6740"), circle(x, 23, 7, INK)] for x in (26, w - 26)]]
     content = clip("content", 0, 0, ground,
                    clip("item", 94, 84, clip("card_anchor", 0, 0, scale=0.74), only_sample(icon("gift", 0, 0, 132))),
-                   text("txt_offername", 240, 16, 500, 62, "head 56", DARK, "left middle", sample="NIGHT WATCH"),
-                   text("event_text", 240, 76, 500, 40, "main 34", "#4E3D28", "left middle", sample="Spend 60 more"),
-                   gauge("progress_bar", 240, 104, 500, 40, on=["new", "next"]),
+                   text("txt_offername", 240, 12, 500, 58, "head 56", DARK, "left middle", sample="NIGHT WATCH"),
+                   text("event_text", 240, 66, 500, 40, "main 34", "#4E3D28", "left middle", sample="Spend 60 more"),
+                   gauge("progress_bar", 240, 112, 500, 38, on=["new", "next"]),
                    clip("amount", 240, 16, clip("icn", 0, 0, icon("gem", 28, 30, 56), size=(56, 62)),
                         text("txt", 66, 0, 110, 62, "head 56", DARK, "left middle", sample="60"), size=(176, 62), on="next"),
                    chip(772, 28, 196, 52), icon("clock", 800, 54, 44),
@@ -34,17 +33,33 @@ def special_offer():
                    frames=["new", "next", "complete"], keys={"pressed": {"tint": "#E6E6E6"}})
     return clip("btn_specialoffer", 40, 244, content, size=(w, h), frames=["init", "pressed 3", "released 3"], hit=True)
 
-def hero(kind, sample):
-    """Who leads here. Takes no presses."""
-    return clip("char", 620, 560, glow(210, 240, 560, 560, "#FFB84D"), group(0, 0, thinner(PORTRAITS[kind](), 0.62), scale=2.5),
-                canvas(96, 392, 300, 64, tails=False),
-                text("txt", 120, 392, 252, 64, "head 42", DARK, sample=sample), size=(420, 460), lay={"bottom": 900}, mouse=False)
+def leader(sample):
+    """The name of who stands before the gate."""
+    return clip("char", 736, 930, canvas(0, 0, 304, 64, tails=False), text("txt", 49, 0, 206, 64, "head 42", DARK, sample=sample),
+                size=(304, 64), lay={"bottom": 926}, mouse=False)
 
 def tile(name, x, y, w, sign, sample, h=128):
     """A mode that has not opened yet shows as a grey plate with a padlock."""
     size = face_height(h) * 0.62
     lock = icon("lock", 18 + size * 0.9, 4 + face_height(h) / 2 + size * 0.4, 42, on="disabled")
     return button(name, x, y, w, h, "steel", sample, "head 42", sign=sign, kids=[lock])
+
+def deck_button(name, x, y, w):
+    """With some of the cards."""
+    def card(who, rarity, px, py, turn):
+        t = RARITIES[rarity]
+        window = rect(-30, -44, 60, 80, "#fff", 5)
+        return group(px, py, rect(-39, -53, 78, 106, INK, 10), rect(-36, -50, 72, 100, t.face, 8),
+                     masked(window, rect(-30, -44, 60, 80, ["radial", t.top, t.side, t.edge]), group(-34, -34, PORTRAITS[who](), scale=0.43)),
+                     rot=turn, spill=True)
+    made = button(name, x, y, w, 128, "steel", "DECK", "head 72", dot=True)
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
+    letters["at"][0], letters["at"][2] = 206, w - 232
+    cards = group(0, 0, card("scout", "uncommon", 62, 54, -12), card("welder", "rare", 108, 50, 0), card("medic", "epic", 154, 56, 11),
+                  spill=True, keys={"disabled": {"alpha": 0.45}})
+    content["kids"].insert(content["kids"].index(letters), cards)
+    return made
 
 def heading(name, x, y, w, sample):
     return clip(name, x, y, ribbon(0, 0, w, 60), text("txt", 24, 0, w - 70, 60, "head 42", DARK, "left middle", sample=sample),
@@ -106,7 +121,7 @@ def gun_wall():
 def hunter(sample):
     """The name of who stands behind the bench; it keeps its place in the 3D view on tall phones."""
     return clip("char", 0, 0, canvas(664, 704, 290, 64, tails=False),
-                text("txt", 688, 704, 242, 64, "head 42", DARK, sample=sample), size=(1080, 1920), lay={"tall": True}, mouse=False)
+                text("txt", 713, 704, 192, 64, "head 42", DARK, sample=sample), size=(1080, 1920), lay={"tall": True}, mouse=False)
 
 def hub(char, kids, art=None):
     """Buttons hang from the lower edge, above chat and tabs."""
@@ -117,7 +132,7 @@ def hub(char, kids, art=None):
 
 @movie.symbol
 def HubScreen_CA():
-    return hub(hero("warden", "FOSTER LOCKE"), [
+    return hub(leader("FOSTER LOCKE"), [
         heading("hdr_game", 40, 1008, 560, "BATTLES"),
         picture_button("btn_pvp", 664, 1080, 376, "no", duel("guard", "bulwark", "pvp"), "RIVALS"),
         picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
@@ -125,9 +140,9 @@ def HubScreen_CA():
         tile("btn_pve", 40, 1302, 322, "horde", "HORDE", 108), tile("btn_endless", 379, 1302, 322, "waves", "CLAN WAR", 108),
         tile("btn_battlegrounds", 718, 1302, 322, "wall", "GROUNDS", 108),
         heading("hdr_manage", 40, 1426, 400, "YOUR CARDS"), heading("hdr_story", 460, 1426, 400, "STORIES"),
-        button("manage_btn", 40, 1498, 400, 128, "steel", "DECK", "head 56", sign="combat", dot=True),
+        deck_button("manage_btn", 40, 1498, 400),
         tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")],
-        clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False))
+        clip("", 0, 0, group(0, 0, muster(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False))
 
 @movie.symbol
 def HubScreen_SH():

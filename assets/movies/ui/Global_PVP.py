@@ -1,6 +1,9 @@
 """Battles between players: rivals, ranks, prizes and the season's goals, over an arena under floodlights."""
+import json
+
 from kit import *
 from kit.arena import arena
+from kit.icons import PICTURES
 
 movie = Movie("UI/Global_PVP.swf")
 
@@ -38,7 +41,7 @@ def section_header():
                 text("rank_text", 864, 464, 160, 38, "main 28", "#C5D0D0", "left middle", sample="Rank 27"),
                 laurel(540, 392, 108, 8, 1.15),
                 face_disc(540, 392, 88, "guard", "gold", ground=["radial", "#7FA3B0", "#3E5F6E", "#263C48"]),
-                canvas(352, 480, 376, 62), text("username_text", 392, 480, 296, 62, "head 56", DARK, sample="RAVEN"),
+                canvas(352, 480, 376, 62), text("username_text", 401, 480, 278, 62, "head 56", DARK, sample="RAVEN"),
                 size=(1080, 550), mouse=False)
 
 def hub_tab(i, sample):
@@ -142,14 +145,26 @@ def TabLeaderboardRankItem():
 
 # ---- prizes and the season
 
-def prize_ground(sign):
+def prize_ground(sign=""):
     """A corner for what is to be won."""
     shade = masked(rect(43, 7, 994, 302, "#fff", 11), poly([(40, 0), (276, 0), (240, 312), (40, 312)], "#0D131740"))
     return [row(40, 0, 1000, 312, odd=look == "odd") | {"on": look} for look in ("odd", "even")] + [shade,
-                                                                                                    icon(sign, 146, 196,
-                                                                                                         164)]
+                                                                                                    icon(sign, 146, 196, 164) if sign else None]
 
 PRIZES = [("crate", "gold"), ("gem", "gem"), ("dna", "gem"), ("war_coin", "info")]
+
+def in_metal(items, place):
+    """The golden parts of a drawing in silver or bronze, for the second and the third."""
+    metals = {1: GOLD, 2: ["#F0F5F7", "#8FA3AC"], 3: ["#F2B98A", "#B0622E"]}
+    return json.loads(json.dumps(list(flat(items))).replace(GOLD[0], metals[place][0]).replace(GOLD[1], metals[place][1]))
+
+def won_by(place):
+    """The corner of the first three."""
+    tone = next(tone for tone, of in METALS.values() if of == place)
+    t = TONES[tone]
+    edge = rounded([(43, 7), (274, 7), (236, 309), (43, 309)], [11, 0, 0, 11])
+    return [masked(poly(edge, "#fff"), poly(edge, [t.bottom, t.side]), rays(146, 190, 300, 24, 9, t.rim + "33")),
+            poly([(274, 7), (282, 7), (244, 309), (236, 309)], INK), group(64, 114, in_metal(PICTURES["trophy"](), place), scale=1.71)]
 
 def prizes():
     return [reward_slot(f"slot{i}", 280 + i * 188, 98, 172, *of) for i, of in enumerate(PRIZES)]
@@ -166,7 +181,9 @@ def TabPrizesItem():
     head = clip("header", 40, 0, ribbon(-8, 18, 400, 68), text("primary_text", 28, 18, 320, 68, "head 56", DARK,
                                                                "left middle", sample="RANKS 2 - 5"),
                 button("view_all_btn", 776, 10, 206, 84, "steel", "VIEW ALL", "head 42"), size=(1000, 96))
-    return symbol(1080, 326, bounds(1080, 326), prize_ground("trophy"), head, prizes(), frames=["odd", "even"])
+    corner = clip("place", 0, 0, [group(0, 0, won_by(place), on=label) for label, (_, place) in METALS.items()],
+                  icon("gift", 146, 196, 150, on="default"), size=(280, 312), frames=[*METALS, "default"], mouse=False)
+    return symbol(1080, 326, bounds(1080, 326), prize_ground(), corner, head, prizes(), frames=["odd", "even"])
 
 @movie.symbol
 def TabMilestones():

@@ -23,7 +23,7 @@ def head(name, y, tone, label, power_, who):
 def PregameModal():
     ticker = clip("event_ticker", 40, 142, canvas(0, 0, 880, 100), icon("pvp", 90, 50, 84),
                   text("event_title", 150, 0, 380, 100, "head 56", DARK, "left middle", sample="IRON SUMMER CUP"),
-                  text("event_text", 540, 0, 300, 100, "main 34", "#4E3D28", "right middle", sample="2 d 4 h left"),
+                  text("event_text", 549, 0, 282, 100, "main 34", "#4E3D28", "right middle", sample="2 d 4 h left"),
                   icon_button("info_btn", 896, -4, 104, "info"), size=(1000, 104))
     tabs = clip("player_deck_tabs", 40, 922, text("deck_header_text", 0, 0, 360, 90, "head 56", align="left middle",
                                                    sample="YOUR DECK"),

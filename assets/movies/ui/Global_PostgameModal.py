@@ -5,7 +5,7 @@ movie = Movie("UI/Global_PostgameModal.swf")
 
 @movie.symbol
 def CardRow():
-    return symbol(936, 290, anchor("", 0, 0, 936, 290),
+    return symbol(936, 290, anchor("", 0, 0, 936, 290), group(0, 0, [well(31 + i * 228, 4, 190, 258, 18) for i in range(4)], mouse=False),
                   [also(reward_slot(f"slot{i}", 39 + i * 228, 12, 174, "card_manual"), clip("_anchor", 0, 0))
                    for i in range(4)])
 
@@ -42,10 +42,11 @@ def shine(tone):
     return [burst(540, 236, 900, 16, tone, "80"), glow(540, 236, 1000, 780, tone), sparks(3, 20, 20, 1060, 460, 40, tone)]
 
 def head():
-    """Wings of sheet steel behind the stars of a victory."""
+    """Wings of sheet steel behind the stars of a victory; without any, a lantern hangs there."""
     victory, defeat = ribbon_of("victory_ribbon", "victory", "VICTORY",
                                 "no"), ribbon_of("defeat_ribbon", "defeat", "OVERRUN", "steel")
-    victory["kids"].insert(0, clip("logo", 0, 0, plate_with_wings(410, 10), size=(10, 10)))
+    crest = clip("crest", 410, -104, glow(0, 0, 300, 300, "#FFB84D"), large_icon("lantern", 0, 0, 168), show=False)
+    victory["kids"][:0] = [clip("logo", 0, 0, plate_with_wings(410, 10), size=(10, 10)), crest]
     return clip("header", 0, 0, group(0, 0, shine("#FFD98A"), on="victory", mouse=False), victory, defeat, size=(1080, 460),
                 frames=["victory", "defeat"])
 
@@ -62,16 +63,14 @@ def gained():
     amounts = clip("rewards_stats", 32, 60, anchor("", 0, 0, 936, 96),
                    only_sample([use("", "RewardStat", 24 + i * 304, 0) for i in range(3)]), size=(936, 96))
     waits = clip("loader", 420, 360, icon("stopwatch", 80, 80, 140), size=(160, 160), show=False)
-    places = [well(31 + i % 4 * 228, 4 + i // 4 * 290, 190, 258, 18) for i in range(8)]
-    cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600), group(0, 0, places, mouse=False),
-                 only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
+    cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600), only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
     advice = text("advice_txt", 58, 330, 820, 230, "main 42", lines=True, show=False)
     things = clip("rewards", 32, 186, advice, list_area("scrollarea", 0, 0, 936, 600), size=(936, 600))
     points = clip("pvp", 32, 186, icon("victory_points", 468, 210, 240), text("victorypoints_text", 168, 350, 600, 110, "head 110",
                                                                       LAMP, edge=INK, sample="+32"), size=(936, 600))
     defence = clip("defense_results", 32, 186, icon("wall", 468, 240, 260), size=(936, 600))
     return clip("reward", 40, 868, panel(0, 0, 1000, h, 22, screws=True), light_cone(1000, 500), canvas(250, -42, 500, 88),
-                text("title_text", 290, -42, 420, 86, "head 56", DARK, sample="REWARDS"),
+                text("title_text", 299, -42, 402, 86, "head 56", DARK, sample="REWARDS"),
                 text("team_txt", 730, 10, 220, 40, "main 28", LAMP, "right middle", sample=""), amounts, line(40, 176, 920),
                 waits, one_of(cards, things, points, defence), size=(1000, h))
 

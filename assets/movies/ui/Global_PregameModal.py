@@ -91,7 +91,7 @@ def PregameModal():
     x, y, w, h = 70, 330, 940, 1294
     shade = wide(-700, 3320, "#0A1015CC", spill=True, hit=True)
     light = [oval(-120, 70, 1320, 1500, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"], spill=True, mouse=False)]
-    title = clip("header", 70, 284, canvas(120, 0, 700, 108), text("title_text", 164, 2, 612, 104, "head 72", DARK,
+    title = clip("header", 70, 284, canvas(120, 0, 700, 108), text("title_text", 169, 2, 602, 104, "head 72", DARK,
                                                                    sample="THE DEAD MALL"),
                  text("objective_text", 60, 122, 820, 100, "main 34", "#DCE0DA", lines=True,
                       sample="Three war rigs guard the only food store in town. Break them."), size=(940, 230))

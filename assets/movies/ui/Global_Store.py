@@ -12,7 +12,7 @@ WIDE = 1026  # of the list: three tiles with their gaps
 
 AWNINGS = {"ca": ["#E2573F", "#A83424"], "sh": ["#4DA3C9", "#24607F"], "cs": ["#7DBD4A", "#47782A"]}
 
-def awning(colors, y=104, h=126):
+def awning(colors, y=132, h=106):
     """The roof's colour tells whose store it is."""
     w = 94
     strips = [poly([(x, y), (x + w, y), (x + w, y + h - 26)] + arc(x + w / 2, y + h - 26, w / 2, 26, 0, 180, 10),
@@ -21,21 +21,29 @@ def awning(colors, y=104, h=126):
             wide(y - 12, 18, ["#7C8F98", "#35454F"], ink=4),
             wide(y + 6, 22, ["#00000059", "#00000000"])]
 
+SHELVES = [("crate", "medkit", "rope", "lantern", "food"), ("water", "boot", "siren", "crate", "battery"),
+           ("timber", "crate", "helmet", "rope", "medkit"), ("crate", "food", "crate", "battery", "water")]
+
+def shelf(y, goods):
+    """What lies in store, in the dusk behind the counter."""
+    things = [icon(sign, 130 + i * 205, y - 62, 130) for i, sign in enumerate(goods)]
+    return group(0, 0, things, wide(y, 26, ["#5A4632", "#33271D"], ink=4), spill=True, alpha=0.2)
+
 @movie.symbol
 def Global_Store():
     wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
-                 mouse=False)
-    roofs = clip("gfx", 0, 0, wide(-700, 804, ["#0A1015", "#121B21"]),
+                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)],
+                 [shelf(860 + i * 300, goods) for i, goods in enumerate(SHELVES)], size=(1080, 1920), mouse=False)
+    roofs = clip("gfx", 0, 0, wide(-700, 832, ["#0A1015", "#121B21"]),
                  [group(0, 0, awning(colors), spill=True, on=loop) for loop, colors in AWNINGS.items()], size=(1080, 350),
                  frames=list(AWNINGS), mouse=False)
     tabs = clip("preset_buttons", 40, 250,
                 [tab(f"preset_{i}", i * 335, 0, 330, 100, label, sign, dot=True)
                  for i, (sign, label) in enumerate((("combat", "COMBAT"), ("shooter", "SHOOTER"), ("city", "CITY")))],
                 size=(1000, 100))
-    head = clip("header_main", 0, 0, roofs, canvas(250, 118, 580, 96),
-                clip("deck_header_text", 250, 118, text("battle_deck_text", 50, 0, 480, 94, "head 72", DARK,
-                                                        sample="COMBAT STORE"), size=(580, 96), mouse=False), tabs,
+    head = clip("header_main", 0, 0, roofs, canvas(250, 144, 580, 90),
+                clip("deck_header_text", 250, 144, text("battle_deck_text", 50, 0, 480, 88, "head 72", DARK,
+                                                        sample="COMBAT STORE"), size=(580, 90), mouse=False), tabs,
                 wide(350, 6, LIT_RIM),
                 wide(356, 14, ["#00000080", "#00000000"]), size=(1080, 360), frames=["store"])
     rows = ["UI/Global_Store.swf:" + name for name in ("Header_Tier", "Section_FPP", "SubheaderPromo", "StoreItem",

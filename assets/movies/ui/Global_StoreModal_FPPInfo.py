@@ -57,7 +57,7 @@ def promise(y):
 
 def chest(guaranteed):
     h = 1500
-    back, front = open_crate(450, 476, "epic", 0.86, broken=False)
+    back, front = open_crate(450, 476, "standard", 0.86, broken=False)
     stage = picture_head(500, burst(450, 220, 800, 22, "#FFC765", "99"), glow(450, 220, 900, 640, "#FFB34E"), back,
                          light_column(450, 250, 340, 20, 600), front)
     sure = clip("guaranteed", 640, 250, oval(-60, -40, 330, 330, ["radial", "#FFE3A6B3", "#FFB34E4D", "#FFB34E00"], spill=True),

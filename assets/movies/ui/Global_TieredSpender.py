@@ -12,8 +12,8 @@ def Global_TieredSpender():
                  [rect(x, -700, 14, 3320, "#FFFFFF06", spill=True) for x in range(-1380, 2460, 45)],
                  oval(-160, -100, 1400, 900, ["radial", "#FFB45A66", "#FF9A3C1F", "#FF9A3C00"], spill=True), size=(1080, 1920),
                  hit=True)
-    waiting = clip("", 0, 0, group(0, 200, title.people(), spill=True, tint="#4A5A66"), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
-    ticker = clip("event_ticker", 40, 166, canvas(0, 0, 1000, 136, tails=False),
+    waiting = clip("", 0, 0, group(0, 200, title.people(raises=False), spill=True, tint="#4A5A66"), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
+    ticker = clip("event_ticker", 40, 212, canvas(0, 0, 1000, 136, tails=False),
                   group(78, 60, glow(0, 0, 220, 220, "#FFB34E"), icon("gift", 0, 0, 128)),
                   text("event_title", 168, 14, 500, 60, "head 56", DARK, "left middle", sample="THREE LANTERNS"),
                   text("event_text", 168, 75, 136, 40, "main 34", "#4E3D28", "left middle", sample="Ends in"),
@@ -25,17 +25,17 @@ def Global_TieredSpender():
                                       for i, (x, color, align, sample) in enumerate(((0, LAMP, "left middle", "200"),
                                                                                      (416, TEXT, "right middle", "600")))],
                  size=(576, 94), spill=True, frames=["init 12"])
-    way = clip("vip_bar", 40, 326, panel(0, 0, 1000, 164, 20), icon("gem", 88, 78, 108),
+    way = clip("vip_bar", 40, 372, panel(0, 0, 1000, 164, 20), icon("gem", 88, 78, 108),
                clip("amount", 158, 22, text("txt", 0, 0, 220, 84, "head 100", align="left middle", sample="440"), size=(220, 84)),
                text("", 160, 104, 220, 42, "main 34", QUIET, "left middle", say="spent", key="tiered_spent"),
                gauge("bar", 392, 50, 576, 56, marks), text("nexttier_txt", 540, 108, 280, 44, "main 34", "#D5DCD8",
                                                            sample="160 to go"), size=(1000, 164))
-    sub = clip("subheader", 0, 510, ribbon(184, 0, 480, 58), text("txt", 208, 0, 410, 58, "head 42", DARK,
+    sub = clip("subheader", 0, 556, ribbon(184, 0, 480, 58), text("txt", 208, 0, 410, 58, "head 42", DARK,
                                                                   sample="ONE LIGHT, ONE PRESENT"), anchor("icn", 0, 0, 1, 1),
                size=(1080, 60))
     return symbol(1080, 1920, wall, waiting,
-                  list_area("scrollarea", 0, 590, 1080, 1330, rows=["UI/Global_TieredSpender.swf:Prize_OLD"] * 3,
-                            grows={"top": 590, "bottom": 0}), ticker, way, sub)
+                  list_area("scrollarea", 0, 636, 1080, 1284, rows=["UI/Global_TieredSpender.swf:Prize_OLD"] * 3,
+                            grows={"top": 636, "bottom": 0}), ticker, way, sub)
 
 @movie.symbol
 def Prize_OLD():

@@ -3,16 +3,16 @@ from kit import *
 
 movie = Movie("UI/Global_Tower_Upgrade.swf")
 
-def house(name, x, sample, kind):
+def house(name, x, sample, model):
     stats = clip("stats", 0, 640, text("header_text", 0, 0, 480, 60, "head 56", LAMP, sample="LEVEL 5"),
                  [stat_tile(f"stat{i}", 0, 70 + i * 124, 480, *of, **{"//first": "stat_new"})
                   for i, of in enumerate((("Health", "1,200", "1,400", "heart"), ("Damage", "86", "98", "damage")))],
                  size=(480, 230))
     return clip(name, x, 640, panel(0, 0, 480, 620, 24, screws=True), glow(240, 320, 520, 520, "#FFC765"),
                 clip("portrait", 40, 110,
-                     clip("portrait", 200, 230, only_sample(group(-200, -230, sample_building(0, 0, 400, 460, kind))),
+                     clip("portrait", 200, 230, only_sample(group(-200, -230, sample_building(0, 0, 400, 460, model))),
                           size=(0, 0)), size=(400, 460)), canvas(30, -40, 420, 92),
-                text("header_txt", 70, -38, 340, 88, "head 56", DARK, sample=sample), stats, size=(480, 880))
+                text("header_txt", 79, -38, 322, 88, "head 56", DARK, sample=sample), stats, size=(480, 880))
 
 @movie.symbol
 def Global_TowerUpgrade():
@@ -25,8 +25,8 @@ def Global_TowerUpgrade():
                                                                           sample="TAP TO CONTINUE"), size=(800, 80)), size=(800, 80))
     # One knock each; taps count from the second second on.
     content = clip("content", 0, 0, enters(0, head, took=3, grow=1.5, mid=(540, 90)),
-                   enters(3, house("vehicle1", 40, "HALL", "town_hall"), took=4, grow=1.3, mid=(240, 320)),
-                   enters(10, house("vehicle2", 560, "TOWERS", "water_tower"), took=4, grow=1.3, mid=(240, 320)),
+                   enters(3, house("vehicle1", 40, "HALL", "hq"), took=4, grow=1.3, mid=(240, 320)),
+                   enters(10, house("vehicle2", 560, "TOWERS", "tower"), took=4, grow=1.3, mid=(240, 320)),
                    enters(58, go_on, took=8), size=(1080, 1920), frames=["in 67"]) | {"lay": {"centerY": 0}}
     return symbol(1080, 1920, dark, content,
                   clip("promotion_txt", 0, 450, text("promotion_txt", 90, 0, 900, 80, "head 56",

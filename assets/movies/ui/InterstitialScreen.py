@@ -1,13 +1,9 @@
 """Who leads a mode invites into it."""
 from kit import *
-from kit.portraits import PORTRAITS
 from kit.settlement import settlement
-from kit.speakers import locke, mara
+from kit.speakers import azara, locke, mara
 
 movie = Movie("UI/InterstitialScreen.swf")
-
-def azara():
-    return group(79, 118, thinner(PORTRAITS["hunter"](), 0.4), scale=5.8)
 
 MODES = {"shooting": (azara, "shooter", ["#5A2A1E", "#1A1416"]), "combat": (locke, "combat", ["#2A3F57", "#121A22"]),
          "city": (mara, "city", ["#5A4630", "#1B1A18"])}

@@ -16,7 +16,7 @@ for name in PICTURES:  # data names resources, abilities and buildings by any of
 for name, picture in {
     "IconHardCurrency_shared": "gem", "IconResources_shared": "scrap", "IconSC_CA_shared": "war_coin", "IconSC_CS_shared": "coin",
     "IconSC_SH_shared": "cartridges", "IconTeamXP_shared": "team_xp", "IconXP_shared": "xp", "IconXP_S_shared": "xp",
-    "IconEnergy_shared": "energy", "IconEnergyPVE_CA_shared": "energy", "IconEnergyPVE_SH_shared": "energy",
+    "IconEnergyPVE_CA_shared": "energy", "IconEnergyPVE_SH_shared": "hunt_energy",
     "IconEnergyPVP_CA_shared": "rival_energy", "IconEnergyPVP_SH_shared": "rival_energy", "IconRaidTicket_shared": "ticket",
     "IconPower_shared": "card_power", "IconComponents_shared": "parts", "IconDNA_shared": "tags",
     "IconBlueprintFull_shared": "blueprint",
@@ -38,8 +38,14 @@ for name, picture in {
 }.items():
     add_icon(name, picture)
 
-for name, picture in {"Icon_EnergyPVE_GL_shared": "energy", "Icon_EnergyPVP_GL_shared": "rival_energy"}.items():
-    movie.symbols[name] = symbol(96, 96, icon(picture, 48, 48, 96), mid=True, frames=["ca", "cs", "sh"])
+def add_states(name, **pictures):
+    """One symbol for all modes; code chooses the frame."""
+    movie.symbols[name] = symbol(96, 96, [icon(of, 48, 48, 96, on=label) for label, of in pictures.items()], mid=True,
+                                 frames=list(pictures))
+
+add_states("IconEnergy_shared", ca="energy", sh="hunt_energy", rivals="rival_energy", card="card_cost")
+add_states("Icon_EnergyPVE_GL_shared", ca="energy", cs="energy", sh="hunt_energy")
+add_states("Icon_EnergyPVP_GL_shared", ca="rival_energy", cs="rival_energy", sh="rival_energy")
 
 for who in ("warden", "medic"):
     movie.symbols["face_%s_shared" % who] = symbol(160, 180, PORTRAITS[who](), mid=True)

@@ -40,12 +40,17 @@ def title_lantern():
                      group(x, y, shine(190, "#FFF6D8B3", "#FFE09A40", "#FFC06A00"), keys=flare, spill=True),
                      frames=["init", "animated 100"], mouse=False)
 
+def name_of_the_game():
+    """In the sky, where the lantern's light reaches it."""
+    letters = text("", 60, 116, 960, 230, "head 230", "#FFE9B8", say="LAST LAMP", key="game_title") | {"edge": ["#2A1408", 12]}
+    return to_bottom("", 0, 0, 1080, 1920, glow(540, 240, 1100, 420, "#FFB84D", 0.5), letters, mouse=False)
+
 @movie.symbol
 def LoadingScreen():
     def art(*items):
         return to_bottom("", 0, 0, 1080, 1920, group(0, 0, *items, spill=True), mouse=False)
     return symbol(1080, 1920, clip("bg", 0, 0), clip("zombie", 0, 0), art(title.evening()), title_lantern(),
-                  art(title.pole(), title.people(), title.foot()),
+                  art(title.pole(), title.people(), title.foot()), name_of_the_game(),
                   to_bottom("plate", 0, 0, 1080, 1920, tips(), panel(70, 1708, 940, 92, 24), mouse=False, on="init"),
                   gauge("progress_bar", 84, 1722, 912, 64, lay={"bottom": 134}, on="init"),
                   to_bottom("textfields", 124, 1722, 832, 64,

@@ -46,7 +46,7 @@ def menu_item(i):
                 data=sounds("uiTab"), hit=True, keys=places)
 
 def chat_line():
-    back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, wide(0, CHAT + 10, INK + "F4"),
+    back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, wide(0, CHAT + 10, INK),
                                             wide(0, 2, "#FFFFFF1F"),
                                             icon("chat", 74, 50, 56), size=(1080, CHAT), frames=["active", "disabled"],
                                             keys={"pressed": {"tint": "#D9D9D9"}}),

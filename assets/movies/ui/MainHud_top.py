@@ -8,7 +8,7 @@ MODES = ["sub_lrg", "sub_med", "sub_sml"]
 RESOURCES = {
     "icon_hc": "gem", "icon_tc": "ticket", "icon_sc_sh": "cartridges", "icon_sc_cs": "coin", "icon_sc_ca": "war_coin",
     "icon_energypvp_sh": "rival_energy", "icon_energypvp_cs": "rival_energy", "icon_energypvp_ca": "rival_energy",
-    "icon_energypve_sh": "energy", "icon_energypve_cs": "energy", "icon_energypve_ca": "energy",
+    "icon_energypve_sh": "hunt_energy", "icon_energypve_cs": "energy", "icon_energypve_ca": "energy",
     "icon_tickets_sh": "ticket", "icon_tickets_cs": "ticket", "icon_tickets_ca": "ticket", "icon_workers": "people",
     "icon_resources": "scrap", "icon_sc": "scrap",
 }
@@ -59,11 +59,11 @@ def player():
 
 @movie.symbol
 def HudTop():
-    deep = {"sub_lrg": 260, "sub_med": 190, "sub_sml": 190}
-    shade = [wide(-200, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False)
-             for mode, h in deep.items()]
+    soft, short = [INK + "F2", INK + "E6", INK + "99", INK + "00"], [INK + "F2", INK + "F2", INK + "E6", INK + "D9", INK + "00"]
+    shade = [wide(-200, 200 + h, colors, on=mode, spill=True, mouse=False)
+             for mode, h, colors in (("sub_lrg", 260, soft), ("sub_med", 124, short), ("sub_sml", 190, soft))]
     return symbol(1080, 0, shade, player(),
                   icon_button("back_button", 40, 28, 104, "back") | {"//keys": {"sub_lrg": {"show": False}}},
-                  resources("sub_lrg", [(487, 34, 272), (206, 34, 272), (487, 134, 256), (768, 34, 272)]),
+                  resources("sub_lrg", [(206, 34, 272), (487, 34, 272), (487, 134, 256), (768, 34, 272)]),
                   resources("sub_med", [(174, 48, 280), (468, 48, 280), (762, 48, 278), (762, 140, 278)]),
                   resources("sub_sml", [(468, 48, 280), (762, 48, 278), (762, 140, 278), (174, 48, 280)]), frames=MODES)

@@ -47,7 +47,7 @@ def details(size, shooter=False):
                                                                                                       if shooter
                                                                                                       else "destroy"}
     label = {"at": [-120, r * small + 30, 240, 44]}
-    name = text("levelname_txt", -124, r - 8, 248, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
+    name = text("levelname_txt", -115, r - 8, 230, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
                 keys={} if shooter else {"complete": label | {"color": TEXT, "font": "head 34"}, "locked": {"show": False}})
     number = text("levelnum_txt", -r - 22, -r - 12, 60, 60, "head 42", "#FFF", edge=INK, sample="" if shooter else "4",
                   keys={} if shooter else {"complete": {"at": [-r * small - 22, -r * small - 8, 60, 60]},
@@ -113,7 +113,7 @@ def leader(name, who, sample):
     content = clip("content", 0, 0, circle(r, r + 6, r + 4, "#00000066"), circle(r, r, r, INK),
                    circle(r, r, r - 5, CANVAS_RIM), circle(r, r, r - 10, ["radial", "#8A6A42", "#3A2A1C"]),
                    masked(circle(r, r, r - 10, "#fff"), group(-2, 16, PORTRAITS[who](), scale=0.9)),
-                   canvas(64, 100, 250, 50, tails=False), text("vantor_name", 96, 100, 186, 50, "head 42", DARK,
+                   canvas(64, 100, 284, 50, tails=False), text("vantor_name", 113, 100, 186, 50, "head 42", DARK,
                                                                sample=sample), size=(314, 150),
                    frames=["active", "disabled"])
     return clip(name, 40, 1472, content, size=(314, 150), lay={"bottom": 298}, frames=["init", "pressed 3", "released 3"],

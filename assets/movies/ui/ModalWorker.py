@@ -33,9 +33,9 @@ def WorkerModal():
                      circle(56, 56, 46, ["#4E616B", "#2A3942"]), anchor("icon_anchor", 20, 20, 72, 72),
                      only_sample(icon("battery", 56, 56, 72)), size=(112, 112)), rect(492, 116, 374, 48, INK + "D9", 12),
                 text("card_assign_text", 500, 116, 358, 48, "main 34", sample="Power house"),
-                icon_button("btn_rename", 884, 0, 100, "pencil"), icon_button("button_arrow_prev", 40, 176, 92, "previous"),
+                icon_button("btn_rename", 904, 0, 100, "pencil"), icon_button("button_arrow_prev", 40, 176, 92, "previous"),
                 icon_button("button_arrow_next", 948, 176, 92, "next"), size=(1080, 170))
-    light = group(0, 0, lamplight(540, 230, 620, 780), lamp(540, 120, 1.1, 700), mouse=False)
+    light = group(0, 0, lamplight(540, 230, 620, 780), mouse=False)
     gear = [gear_slot("gear_primary_btn", 40, 520, 184, "bat", button=True),
             gear_slot("gear_secondary_btn", 856, 520, 184, "vest", button=True)]
     hearts = [chip(346, 950, 388, 80), health("health", 376, 974, 328, 32)]

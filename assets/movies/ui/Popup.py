@@ -33,7 +33,7 @@ def NamePopup():
 def ServerPopup():
     """What the server has to say (`PopupNotificationScreen`); both buttons may lead on into a tutorial."""
     sheet = clip("content", 90, 0, panel(0, 70, W, 700, 28, screws=True), canvas(110, 24, 680, 108),
-                 text("header", 146, 28, 608, 100, "head 72", DARK, sample="NEWS FROM THE WALL"),
+                 text("header", 159, 28, 582, 100, "head 72", DARK, sample="NEWS FROM THE WALL"),
                  clip("section_header", 60, 160, line(0, 0, W - 120), size=(W - 120, 8), frames=["default", "NO_STAT"],
                       mouse=False), text("content", 76, 184, W - 152, 366, "main 42", lines=True,
                                          sample="A second gate opens tonight. Whoever helps to hold it takes part in the spoils."),

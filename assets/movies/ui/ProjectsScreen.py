@@ -9,7 +9,7 @@ def Projects():
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 120, 900, 700), size=(1080, 1920), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104),
-                text("txt", 254, 2, 572, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)
+                text("txt", 259, 2, 562, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 290, 1080, 1350,
                                                             rows=["UI/ProjectsScreen.swf:Project"],
                                                             grows={"top": 290, "bottom": 280}), head)

@@ -17,7 +17,7 @@ def Quests():
                 gauge("progress_bar", 600, 40, 400, 24, show=False), text("txt", 600, 4, 400, 96, show=False),
                 clip("activity_reset", 600, 4, size=(400, 96), show=False), size=(1080, 124))
     head = clip("header", 0, 224, canvas(64, 0, 500, 104),
-                text("txt", 104, 2, 420, 100, "head 72", DARK, sample="DAILY QUESTS"), size=(1080, 110), mouse=False)
+                text("txt", 113, 2, 402, 100, "head 72", DARK, sample="DAILY QUESTS"), size=(1080, 110), mouse=False)
     shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191FD9"]),
                   wide(1600, 700, "#12191FF2"), mouse=False)
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
@@ -96,12 +96,12 @@ def QuestNotification():
                                 for key, value in moves.items()}}
     content = clip("content", x, y, shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, CANVAS_RIM, 16),
                    rect(4, 8, w - 8, h - 12, CANVAS, 16), icon("quests", 66, h / 2, 84),
-                   gauge("progress_bar", 124, 76, 632, 24, tone="go", on="in_progress", shown=0.5),
-                   text("progress_text", 560, 32, 192, 42, "main 28", DARK, "right middle", sample="1/2", on="in_progress"),
+                   gauge("progress_bar", 124, 79, 632, 22, tone="go", on="in_progress", shown=0.5),
+                   text("progress_text", 560, 44, 192, 34, "main 28", DARK, "right middle", sample="1/2", on="in_progress"),
                    button("collect_btn", 540, 5, 220, 98, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
                    frames=["in_progress", "complete"], keys=moves)
     return symbol(1080, 240, content,
-                  along(text("title_text", x + 124, y + 10, 404, 42, "head 42", DARK, "left middle", sample="RAISE THE WALL")),
-                  along(text("objective_text", x + 124, y + 44, 404, 32, "main 28", "#4E3D28", "left middle",
+                  along(text("title_text", x + 124, y + 6, 404, 38, "head 38", DARK, "left middle", sample="RAISE THE WALL")),
+                  along(text("objective_text", x + 124, y + 44, 404, 34, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")),
                   icon_button("sign_btn", 984, 224, 84, "quests", "yes"), frames=["open 8", "close 8"])

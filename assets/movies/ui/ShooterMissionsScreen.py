@@ -6,7 +6,7 @@ movie = Movie("UI/ShooterMissionsScreen.swf")
 
 @movie.symbol
 def missionsScreen():
-    region = [canvas(210, 208, 660, 104), text("regionTxt", 254, 210, 572, 100, "head 42", DARK, sample="REGION 0", lines=True),
+    region = [canvas(210, 208, 660, 104), text("regionTxt", 259, 210, 562, 100, "head 42", DARK, sample="REGION 0", lines=True),
               icon_button("prevRegionBtn", 60, 208, 104, "previous"), icon_button("nextRegionBtn", 916, 208, 104, "next")]
     sheet = group(0, 0, rect(130, 382, 820, 320, "#00000066", 14), rect(130, 370, 820, 320, INK, 14),
                   rect(135, 375, 810, 310, CANVAS_RIM, 10), rect(135, 379, 810, 306, CANVAS, 10), mouse=False)

@@ -30,7 +30,7 @@ def buttons():
                       gauge("progress", 24, 98, 88, 18, tone="go", frames=("init 100=",)))
     rings = ["cooldown", "active"]
     ability = round_button("abilityBtn", 0, 0, 136, "focus", "info", 0.5, looks=("ready", "disabled", *rings))
-    with_in(ability, radial("cooldown", 6, 6, 124, 11, ["#FFF0B4", "#F59B33"], on=["ready", *rings]))
+    with_in(ability, oval(4, 4, 128, 128, "#0A101599", on="cooldown"), radial("cooldown", 6, 6, 124, 11, ["#FFF0B4", "#F59B33"], on=["ready", *rings], keys={"ready": {"alpha": 0}}))
     trigger = round_button("fireBtn", 0, 0, 268, "shoot", "go", 0.62, sound="")  # the gun is loud enough
     ammo = clip("ammo", 0, 0, rect(0, 0, 252, 84, INK + "F2", 42), rect(3, 3, 246, 78, None, 39, line=["#FFFFFF24", 2]),
                 icon("cartridges", 48, 40, 74), text("ammoTxt", 82, 0, 156, 84, "head 56", sample="24/30"), size=(252, 84))

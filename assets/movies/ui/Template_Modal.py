@@ -26,7 +26,7 @@ def rim():
 def header():
     return clip("header", -450, 0, lamp(450, HEADER - 64, 1.15, 900) | {"mouse": False},
                 canvas(120, HEADER - 46, 660, 108) | {"spill": True},
-                text("modal_header_text", 164, HEADER - 44, 572, 104, "head 72", DARK, sample="OPEN THE GATE?", spill=True),
+                text("modal_header_text", 169, HEADER - 44, 562, 104, "head 72", DARK, sample="OPEN THE GATE?", spill=True),
                 icon_button("close_button", 826, HEADER - 36, 108, "close", share=0.56) | {"spill": True}, size=(900, HEADER))
 
 @movie.symbol

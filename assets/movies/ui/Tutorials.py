@@ -1,13 +1,8 @@
 """Who shows a newcomer round, and what points at the next thing to press."""
 from kit import *
-from kit.portraits import PORTRAITS
-from kit.speakers import locke, mara
+from kit.speakers import azara, locke, mara
 
 movie = Movie("UI/Tutorials.swf")
-
-def azara():
-    """Who leads the hunts, as the map shows her."""
-    return [group(328, 110, thinner(PORTRAITS["hunter"](), 0.7), scale=3.4)]
 
 WHO = {"Azara": (azara, TONES["go"]), "Mara": (mara, TONES["yes"]), "Locke": (locke, TONES["no"])}
 

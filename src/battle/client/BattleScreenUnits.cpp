@@ -10,11 +10,10 @@
 #include "core/Scratch.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"
+#include "ui/BarRows.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>
-#include <cmath>
-#include <functional>
 #include <tuple>
 #include <utility>
 
@@ -165,26 +164,14 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
     return *bar;
 }
 
-// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read. None goes far
-// from its unit.
 void BattleScreen::placeUnitsUI(float uiScale) {
-    constexpr float kMostRows = 2, kGlide = 12;
+    constexpr float kGlide = 12;
     Scratch<BattleUnitUI*> bars;
     for (const auto& [id, bar] : _unitsUI) {
         bar->lift = 0;
         if (bar->showsBar()) bars->push_back(bar.get());
     }
-    std::ranges::sort(*bars, std::greater(), [](const BattleUnitUI* bar) { return bar->place.y; });
-    for (std::size_t i = 0; i < bars->size(); i++) {
-        BattleUnitUI& bar = *(*bars)[i];
-        const float row = bar.height() * uiScale;
-        for (std::size_t k = 0; k < i && bar.lift < kMostRows * row; k++) {
-            const BattleUnitUI& lower = *(*bars)[k];
-            const float taken = lower.place.y - lower.lift, apart = (lower.width() + bar.width()) / 2 * uiScale;
-            if (std::abs(lower.place.x - bar.place.x) < apart && std::abs(taken - (bar.place.y - bar.lift)) < row)
-                bar.lift = bar.place.y - taken + row;
-        }
-    }
+    setBarLifts(*bars, uiScale);
     const float share = std::min(1.0f, kGlide * engine::Clock::frameTime());
     for (const auto& [id, bar] : _unitsUI) {
         bar->shownLift += (bar->lift - bar->shownLift) * share;

@@ -2,12 +2,14 @@
 
 #include "battle/matches/PvpHubScreen.h"
 #include "battle/matches/PvpRewardInfoScreen.h"
+#include "core/Strings.h"
 #include "player/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <numeric>
 
@@ -22,22 +24,31 @@ std::shared_ptr<PVPEventInfo> PvpEvents::current(PvpHubContent::TickerState peri
                                                        : events().getCurActiveMilestone();
 }
 
-// Everybody keeps his face as long as the game runs, and all have had their turn before one comes again.
-static int faceOf(std::string_view userID, int faces) {
+// Most women's names end in "a".
+static bool isWoman(std::string_view name) {
+    constexpr std::array<std::string_view, 4> kOthers{"cleo", "ines", "tess", "zoe"};
+    const std::string first = Strings::toLower(name.substr(0, name.find(' ')));
+    return first.ends_with('a') || std::ranges::find(kOthers, first) != kOthers.end();
+}
+
+// Everybody keeps his face as long as the game runs. The first half of the faces is for women, the second for men, and
+// all of a half have had their turn before one comes again.
+static int faceOf(std::string_view userID, std::string_view name, int faces) {
     static std::map<std::string, int, std::less<>> given;
-    if (const auto known = given.find(userID); known != given.end()) return known->second % faces;
-    const auto count = static_cast<std::ptrdiff_t>(given.size());
+    if (const auto known = given.find(userID); known != given.end()) return known->second;
     const auto uses = [](int face) {
         return std::ranges::count_if(given, [face](const auto& one) { return one.second == face; });
     };
-    int face = std::accumulate(userID.begin(), userID.end(), 0) % faces;
-    while (uses(face) > count / faces) face = (face + 1) % faces;
-    return given.emplace(userID, face).first->second;
+    std::vector<int> choice(std::size_t(faces / 2));
+    std::iota(choice.begin(), choice.end(), isWoman(name) ? 0 : faces / 2);
+    const int start = std::accumulate(userID.begin(), userID.end(), 0) % (faces / 2);
+    std::ranges::rotate(choice, choice.begin() + start);
+    return given.emplace(userID, *std::ranges::min_element(choice, {}, uses)).first->second;
 }
 
-void PvpEvents::showFace(const std::shared_ptr<MovieClip>& parent, std::string_view userID) {
+void PvpEvents::showFace(const std::shared_ptr<MovieClip>& parent, std::string_view userID, std::string_view name) {
     const auto face = parent ? parent->child<MovieClip>("face") : nullptr;
-    if (face) face->gotoAndStop(1 + faceOf(userID, face->totalFrames()));
+    if (face) face->gotoAndStop(1 + faceOf(userID, name, face->totalFrames()));
 }
 
 PvpHubContent::PvpHubContent(PvpHubScreen& parentScreen, const Look& look)

@@ -66,8 +66,8 @@ namespace PvpEvents {
 
 BattlePVPEvent& events();                                                 // the player's
 std::shared_ptr<PVPEventInfo> current(PvpHubContent::TickerState period); // null: none runs
-// In the clip "face": always the same one for a player.
-void showFace(const std::shared_ptr<movie::MovieClip>& parent, std::string_view userID);
+// In the clip "face": always the same one for a player, and one that goes with his name.
+void showFace(const std::shared_ptr<movie::MovieClip>& parent, std::string_view userID, std::string_view name);
 
 } // namespace PvpEvents
 

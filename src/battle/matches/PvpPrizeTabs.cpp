@@ -19,6 +19,11 @@ using movie::MovieClip;
 
 namespace {
 
+// The first three have metals of their own.
+const char* medalOf(std::int64_t place) {
+    return place == 1 ? "high" : place == 2 ? "medium" : place == 3 ? "low" : "default";
+}
+
 // That of the period that runs; null for none.
 std::shared_ptr<LeaderboardDefs::Leaderboard> boardOf(PvpHubContent::TickerState period) {
     const auto info = PvpEvents::current(period);
@@ -64,16 +69,15 @@ bool PvpLeaderboardContent::fill() {
 }
 
 void PvpLeaderboardContent::_renderPlayerItem(const Clip& row, const Player& player) {
-    constexpr const char* kMedals[] = {"high", "medium", "low"};
     if (player.userID == UserManager::user->userID())
         row->gotoAndStop("you");
     else
         showStripes(row, player.rank - 1);
-    const char* medal = player.rank <= 3 ? kMedals[player.rank - 1] : "default";
+    const char* medal = medalOf(player.rank);
     for (const char* part : {"top_three", "rank"})
         if (const auto clip = row->child<MovieClip>(part)) clip->gotoAndStop(medal);
     UIUtil::setUIText(row, "username_text", player.name);
-    PvpEvents::showFace(row, player.userID);
+    PvpEvents::showFace(row, player.userID, player.name);
     UIUtil::setUIText(row, "victorypoints_text", Culture::number(player.VP));
     UIUtil::setUIText(row, "rank/txt", std::to_string(player.rank));
     UIUtil::setUIVisible(row, "victorypoints_diff_text", false);
@@ -103,6 +107,7 @@ bool PvpEventContent::fill() {
 
 void PvpEventContent::_renderRewardItem(const Clip& row, const EventRewardItem& item, int index) {
     showStripes(row, index);
+    if (const auto corner = row->child<MovieClip>("place")) corner->gotoAndStop(medalOf(index + 1));
     UIUtil::setUIText(
         row, "header/primary_text",
         item.rankLow == item.rankHigh

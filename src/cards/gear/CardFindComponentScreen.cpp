@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* kIcons = "UI/ComponentsGlobal.swf";
 constexpr int kMaxStars = 6;
-constexpr float _kBottomPadding = 20, kComponentSize = 250;
+constexpr float _kBottomPadding = 44, kComponentSize = 250;
 
 } // namespace
 

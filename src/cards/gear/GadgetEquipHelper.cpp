@@ -96,6 +96,7 @@ void _splitFirstItems(PartsNeededData& data, std::vector<PartsNeededSubData> par
             row->rarity = data.rarity;
             row->lableText = data.lableText;
             row->avaliableText = data.avaliableText;
+            row->hasEnough = data.hasEnough;
         }
         row->arraySubData.push_back(std::move(part));
     }
@@ -125,8 +126,9 @@ std::unique_ptr<PartsNeededData> _getPanelData(Flavour flavour, const std::strin
     data->itemID = itemID;
     data->rarity = item->rarity;
     data->lableText = LocaleManager::text(item->name.str());
-    data->avaliableText =
-        countText("gadget_equipt_info_avaliable", UserManager::user->inventory->getItemCount(item), itemRequired);
+    const std::int64_t held = UserManager::user->inventory->getItemCount(item);
+    data->avaliableText = countText("gadget_equipt_info_avaliable", held, itemRequired);
+    data->hasEnough = held >= itemRequired;
     data->collectData = _getCollectData(flavour, *item, arrow);
     if (std::ranges::find(usedIn, itemID) != usedIn.end()) {
         Log::Error("the recipe of " + itemID + " asks for itself");

@@ -164,6 +164,7 @@ void GadgetEquipScreen::PartsNeededPanel::refresh(const PartsNeededData& data) {
     UIUtil::setUIText(_movie, "parts_main/title", LocaleManager::text("gadget_equipt_parts_title"));
     UIUtil::setUIText(_chart, "info_top/componentlvl_txt", data.lableText);
     UIUtil::setUIText(_chart, "info_top/componentnum_txt", data.avaliableText);
+    UIUtil::setUITextColor(_chart, "info_top/componentnum_txt", amountColor(data.hasEnough));
     GlobalUI::putIcon(_chart->find<MovieClip>("part_primary/icn_part"), data.iconPath,
                       {.offset = 0, .box = {kPartSize, kPartSize}});
     _button->setVisible(data.buttonVisible);
@@ -214,6 +215,7 @@ GadgetEquipScreen::PartsNeededPanelGearSlot::PartsNeededPanelGearSlot(GadgetEqui
 
 void GadgetEquipScreen::PartsNeededPanelGearSlot::refresh(const PartsNeededSubData& partData) {
     UIUtil::setUIText(_part, "partsnum_txt", partData.lable);
+    UIUtil::setUITextColor(_part, "partsnum_txt", amountColor(partData.state == GearSlot::Status::EQUIPPED));
     if (_childPartsNeededPanel && partData.partsNeededData) _childPartsNeededPanel->refresh(*partData.partsNeededData);
     _gearSlot.update(partData.iconPath, partData.rarity, partData.state, false);
 }

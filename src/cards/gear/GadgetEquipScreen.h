@@ -61,6 +61,7 @@ public:
         std::string iconPath, itemID;
         int rarity = 0;
         std::string lableText, avaliableText; // its name, and "3/5"
+        bool hasEnough = true;
         std::unique_ptr<CollectData> collectData;
         std::vector<PartsNeededSubData> arraySubData; // up to four
         bool buttonVisible = false, buttonEnabled = false;

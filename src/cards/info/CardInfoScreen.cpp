@@ -204,10 +204,10 @@ void CardInfoScreen::updateHeader() {
     UIUtil::setUIText(_movie, "header/card_power/card_energy_text", _document->getHeaderEnergy());
     const auto setIcon = [this](const char* name, const std::string& icon) {
         const auto holder = UIUtil::findUIElem<MovieClip>(_movie, std::string("header/card_power/") + name);
-        if (!icon.empty()) GlobalUI::putIcon(holder, icon);
+        return icon.empty() ? nullptr : GlobalUI::putIcon(holder, icon);
     };
     setIcon("icn_card_power", _document->getHeaderPowerIconPath());
-    setIcon("icn_card_energy", _document->getHeaderEnergyIconPath());
+    if (const auto cost = setIcon("icn_card_energy", _document->getHeaderEnergyIconPath())) cost->gotoAndStop("card");
 }
 
 void CardInfoScreen::updateRank(bool locked) {

@@ -73,6 +73,7 @@ void BuildingUnit::onUpdate(float dt) {
     _sequenceOwner->walkSpeedMultiplier = rushing ? defs().rushWalkSpeed : 1;
     _sequenceOwner->animSpeedMultiplier = rushing ? defs().rushAnimSpeed : 1;
     _sequenceOwner->update(dt);
+    updateScaffold();
     if (destroying ? !updateDemolition(dt) : !updateDrop(dt)) return;
 
     updateWorkState();
@@ -161,6 +162,15 @@ void BuildingUnit::setAdditiveColour(const engine::Color& colour) {
 void BuildingUnit::tintBuilding(const engine::Color& color) {
     for (const auto& renderer : unitRenderers)
         if (renderer && renderer->ownMaterial()) renderer->ownMaterial()->setColor("_Color", color);
+}
+
+// Until it is finished it stands dark behind a scaffold.
+void BuildingUnit::updateScaffold() {
+    engine::SceneObject* scaffold = unitModels ? unitModels->find("Scaffold") : nullptr;
+    if (!scaffold) return;
+    const bool isConstructing = city->getContext()->unitIsConstructing(unitGUID);
+    scaffold->setActive(isConstructing);
+    if (engine::SceneObject* livedIn = unitModels->find("LivedIn")) livedIn->setActive(!isConstructing);
 }
 
 // ---- power

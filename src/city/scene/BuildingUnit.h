@@ -87,6 +87,7 @@ private:
     void updateSelection(float dt);
     bool updateDemolition(float dt); // false: it is gone
     bool updateDrop(float dt);
+    void updateScaffold();
     void updatePower(float dt);
     float lightLevel() const;
     float calculatePulse() const;

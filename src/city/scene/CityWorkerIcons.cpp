@@ -16,6 +16,7 @@ namespace ZOL {
 namespace {
 
 constexpr int kIconSide = CityWorkerIcons::kSide / CityWorkerIcons::kColumns;
+constexpr int kSamples = 4;          // as smooth as the screen
 constexpr float kViewHeight = 0.35f; // half of it, in units of the world
 
 const CityDefs& defs() { return *CityDefs::instance(); }
@@ -58,8 +59,8 @@ private:
 } // namespace
 
 void CityWorkerIcons::initWorkerIcons() {
-    _renderTexture =
-        QUENTextureManager::instance()->getRenderTexture(kSide, kSide, 24, engine::RenderTexture::Format::Argb32, 1);
+    _renderTexture = QUENTextureManager::instance()->getRenderTexture(kSide, kSide, 24,
+                                                                      engine::RenderTexture::Format::Argb32, kSamples);
     _renderCam = RenderTextureUtil::setupRenderCam(_renderTexture, true, true);
     _renderCam->mask = engine::LayerMask::of(engine::kLayerDynRenderTarget);
     _renderCam->size = kViewHeight;

@@ -1,6 +1,7 @@
 #include "quests/screens/QuestNotificationScreen.h"
 
 #include "core/Log.h"
+#include "core/Strings.h"
 #include "player/UserManager.h"
 #include "quests/screens/QuestRewards.h"
 #include "quests/screens/QuestsScreen.h"
@@ -22,6 +23,9 @@ constexpr float kStays = 5;            // s
 constexpr float kFramesPerSecond = 60; // of the bar, which has a hundred
 
 float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::getQuestProgress(quest) * 100)); }
+
+// The notice has one line for all aims.
+std::string inOneLine(const std::string& lines) { return Strings::replaceAll(lines, "\n", ", "); }
 
 // Who looks at the list needs no notices, and another day's quest has nothing to tell yet.
 ScreenPtr showNext() {
@@ -87,7 +91,7 @@ void QuestNotificationScreen::onMovieLoaded() {
     _movie->gotoAndPlay("open");
     const QuestDef& def = *_questData->def();
     UIUtil::setUIText(_movie, "title_text", LocaleManager::text(def.name));
-    UIUtil::setUIText(_movie, "objective_text", QuestRewards::objectiveText(def));
+    UIUtil::setUIText(_movie, "objective_text", inOneLine(QuestRewards::objectiveText(def)));
     _questComplete = Quests::isQuestComplete(*_questData);
     if (_questComplete) return _setComplete();
     _content->gotoAndStop("in_progress");
@@ -98,7 +102,7 @@ void QuestNotificationScreen::onMovieLoaded() {
 
 void QuestNotificationScreen::showProgress() {
     if (_progressBar) _progressBar->gotoAndStop(std::max(1.0f, _shownProgress));
-    UIUtil::setUIText(_content, "progress_text", QuestRewards::progressText(*_questData));
+    UIUtil::setUIText(_content, "progress_text", inOneLine(QuestRewards::progressText(*_questData)));
 }
 
 void QuestNotificationScreen::_setComplete() {
@@ -128,7 +132,7 @@ void QuestNotificationScreen::onUpdate(float dt) {
 void QuestNotificationScreen::updateQuestProgress(const QuestPtr& quest) {
     _questData = quest;
     _timeLeft = kStays;
-    if (_progressBar) UIUtil::setUIText(_content, "progress_text", QuestRewards::progressText(*_questData));
+    if (_progressBar) UIUtil::setUIText(_content, "progress_text", inOneLine(QuestRewards::progressText(*_questData)));
 }
 
 void QuestNotificationScreen::collectReward() {

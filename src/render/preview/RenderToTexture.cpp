@@ -17,6 +17,7 @@ using Format = engine::RenderTexture::Format;
 
 namespace {
 
+constexpr int kSamples = 4; // as smooth as the screen
 constexpr engine::LayerMask kRenderLayer = engine::LayerMask::of(engine::kLayerRenderTarget);
 
 engine::RenderTexturePtr showIn(movie::MovieClip& clip, float renderWidth, float renderHeight) {
@@ -25,7 +26,7 @@ engine::RenderTexturePtr showIn(movie::MovieClip& clip, float renderWidth, float
     RenderToTexture::clampSettings(texW, texH, depth, format);
     const float width = std::ceil(clip.width() / clip.scaleX()), height = std::ceil(clip.height() / clip.scaleY());
     const engine::RenderTexturePtr texture =
-        QUENTextureManager::instance()->getRenderTexture(texW, texH, depth, format, 1);
+        QUENTextureManager::instance()->getRenderTexture(texW, texH, depth, format, kSamples);
     clip.removeAllChildren();
     const auto bitmap = std::make_shared<movie::Bitmap>(texture, float(texW), float(texH));
     bitmap->smoothing = movie::Bitmap::Smoothing::ON;

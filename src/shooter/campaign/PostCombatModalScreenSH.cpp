@@ -113,7 +113,10 @@ void PostCombatModalScreenSH::onMovieLoaded() {
     initModal({.locPrefix = "s_", .footerState = footerState()});
     setHeader(run.won, text(run.won ? "postcombat_title_victory" : "postcombat_title_defeat"));
     UIUtil::setUIVisible(_movie, "stars", false);
-    if (run.missionDef->isStarMission && !_isTrialMission) showObjectives();
+    if (run.missionDef->isStarMission && !_isTrialMission)
+        showObjectives();
+    else if (run.won)
+        showCrest();
     addStat(StatType::Kills, run.kills);
     if (run.accuracy >= 0) addStat(StatType::Accuracy, std::lround(run.accuracy * 100));
     addStat(StatType::Skillshots, run.skillshots);
@@ -162,8 +165,9 @@ void PostCombatModalScreenSH::addLearntGear() {
     const auto add = [this](const auto& piece, RewardSet::RewardType type, std::int64_t xp) {
         if (piece && piece->def) _levelUpCards.push_back(std::make_unique<LeveledUpCard_SH>(piece, type, xp));
     };
-    for (const WeaponRef& weapon : mission().weapons)
-        add(weapon, RewardSet::RewardType::WEAPON, _serverAllRewards.weaponXP);
+    if (!mission().trialWeaponData) // a lent one learns nothing
+        for (const WeaponRef& weapon : mission().weapons)
+            add(weapon, RewardSet::RewardType::WEAPON, _serverAllRewards.weaponXP);
     for (const auto& armor : UserManager::shUser()->getAllEquippedArmor())
         add(armor, RewardSet::RewardType::ARMOR, _serverAllRewards.armorXP);
 }

@@ -215,7 +215,8 @@ void SHPreMissionModalScreen::showWeapon(const SHPowerGateInfo& gate, const Powe
 void SHPreMissionModalScreen::onRaidClicked() { addChild(RaidScreen::factory(*_campaignDef)); }
 
 void SHPreMissionModalScreen::onResetClicked() {
-    UserManager::shUser()->resetDailyPVEMissions(_campaignDef->id)->done(whileAlive(this, [this] { update(); }));
+    // Refused, a new day may have begun.
+    UserManager::shUser()->resetDailyPVEMissions(_campaignDef->id)->always(whileAlive(this, [this] { update(); }));
 }
 
 } // namespace ZOL

@@ -16,7 +16,7 @@ using Type = ShooterCampaignDef::MapMissionType;
 Map::IconState Map::_getMissionState(const Def& def) {
     const ShooterMissions& missions = UserManager::shUser()->missionsData;
     const bool isUnlocked = def.isUnlocked(missions);
-    if (def.type == Type::GRIND && isUnlocked) return IconState::OPEN;
+    if ((def.type == Type::GRIND || def.type == Type::ROTATING_TRIAL) && isUnlocked) return IconState::OPEN;
     return def.isCompleted(missions) ? IconState::COMPLETE : isUnlocked ? IconState::OPEN : IconState::LOCKED;
 }
 

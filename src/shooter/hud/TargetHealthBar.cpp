@@ -27,7 +27,7 @@ void TargetHealthBar::reset(Target* p_target) {
 
     target = p_target;
     _lastHealth = target->curHealth;
-    _showInfoTimer = _displayAlpha = 0;
+    _showInfoTimer = _displayAlpha = shownLift = 0;
     inverseProgress = false;
     const auto& offset = target->targetDef->healthBarOffset;
     posOffset = {offset.x, offset.y, offset.z};
@@ -51,6 +51,7 @@ bool TargetHealthBar::update(float dt) {
     showWhenNeeded(dt);
     draw();
     placeOver(target->interpPos + posOffset);
+    place = {clip->x(), clip->y()};
     return false;
 }
 

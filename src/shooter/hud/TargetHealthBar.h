@@ -15,6 +15,12 @@ class TargetHealthBar : public UIPoolAsset {
 public:
     virtual void reset(Target* p_target);
     bool update(float dt) override;
+    bool isShown() const { return _displayAlpha > 0 && root->visible(); }
+
+    float width() const { return _displayLevel ? 176 : 136; }
+    float height() const { return _displayLevel ? 50 : 26; } // of a row that holds it
+    movie::Point place;                                      // above the target's head
+    float lift = 0, shownLift = 0;                           // over that: see BarRows.h
 
     Target* target = nullptr;
     bool inverseProgress = false; // it fills with what has been taken

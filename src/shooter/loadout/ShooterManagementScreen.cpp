@@ -258,7 +258,7 @@ void ShooterManagementScreen::onChildDestroyed(BaseScreen&) { _isStale = true; }
 void ShooterManagementScreen::_updateArmorHealth() {
     const SFix health = ShooterPlayer::getPlayerHealth(UserManager::shUser()->getAllEquippedArmor());
     UIUtil::setUIText(_summaryBlock, "average_text", LocaleManager::text("s_management_health"));
-    UIUtil::setUIText(_summaryBlock, "total_hp_text", std::to_string(std::int32_t(health)));
+    UIUtil::setUIText(_summaryBlock, "total_hp_text", Culture::number(std::int32_t(health)));
 }
 
 void ShooterManagementScreen::_updateTabButtonCtaState() {

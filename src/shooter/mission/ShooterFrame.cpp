@@ -435,13 +435,13 @@ void ShooterManager::_finishingLose() {
     if (isPlayerDead) _placeDeathCamera();
 }
 
-// He sinks, his head falls aside, and the sights from his eye: what he sees last are those who stand over him.
+// He sinks and falls forward, his head aside, and the sights from his eye.
 void ShooterManager::_placeDeathCamera() {
     const float share = std::min(std::abs(static_cast<float>(_endTimer - kLoseTime)), 1.0f);
     GameCamera* const camera = GameCamera::instance();
     camera->setFieldOfView(engine::lerp(defs->baseFov / thisPlayer->getZoomLevel(), defs->baseFov, share));
     camera->setPosition(thisPlayer->headPos - Vector3::up * share);
-    camera->setRotation(Quaternion::euler(thisPlayer->lookDirection + Vector3{-25, 0, 60} * share));
+    camera->setRotation(Quaternion::euler(thisPlayer->lookDirection + Vector3{25, 0, 60} * share));
 }
 
 void ShooterManager::finish() {

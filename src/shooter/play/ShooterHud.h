@@ -94,6 +94,7 @@ private:
         std::optional<std::int32_t> of;
     };
     void _initObjectiveUI();
+    void addFixIcons(); // over those who have none
     void _updateObjectiveUI(bool forceDirty);
     Progress progressOf(ObjectiveDisplayType display) const;
     std::int32_t fixesDone() const;
@@ -119,6 +120,7 @@ private:
     void _updateUILocatorIndicators(std::int32_t categories, const Pool<T>& pool, const ShooterDefs::Assets& defs);
     void _updateProjectedIcons(float dt);
     void addHealthBar(Target& target);
+    void placeHealthBars(float dt);
     void _updateGameComponents(float dt);
 
     const ShooterObjective* _lastObjective = nullptr;

@@ -8,6 +8,7 @@
 #include "render/camera/GameCamera.h"
 #include "shooter/targets/ActionIconGroup.h"
 #include "shooter/targets/Target.h"
+#include "ui/BarRows.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -30,13 +31,14 @@ std::string ShooterHud::objectiveText() const {
 
 void ShooterHud::_initObjectiveUI() {
     if (_objectiveText) _objectiveText->setText(objectiveText());
-    const ShooterObjective& objective = *_mission->curObjective;
-    for (const ShooterID id : objective.def->fixTargetIDs) {
+    for (const ShooterID id : _mission->curObjective->def->fixTargetIDs)
+        if (!_mission->getTargetByID(id)) Log::Error("Failed to find fix prop " + id.ToString());
+}
+
+void ShooterHud::addFixIcons() {
+    for (const ShooterID id : _mission->curObjective->def->fixTargetIDs) {
         Target* const target = _mission->getTargetByID(id);
-        if (!target) {
-            Log::Error("Failed to find fix prop " + id.ToString());
-            continue;
-        }
+        if (!target || target->IsDead() || target->disabled) continue;
         const auto& shown = _fixPropIconPool->activeAssets;
         if (std::ranges::any_of(shown, [&](const auto& icon) { return icon->target == target; })) continue;
         if (const auto icon = _fixPropIconPool->getFree(ShooterDefs::getUIAsset(_defs->fixPropIcons, 0))) {
@@ -60,6 +62,7 @@ void ShooterHud::_updateObjectiveUI(bool forceDirty) {
         _initObjectiveUI();
         forceDirty = true;
     }
+    addFixIcons();
     for (const ObjectiveDisplayType display : objective->objectiveDisplay) {
         const auto place = static_cast<std::size_t>(display);
         if (place >= _lastCounts.size()) continue;
@@ -340,7 +343,20 @@ void ShooterHud::_updateProjectedIcons(float dt) {
         if (!target->healthBarBound && !target->IsDead() && !target->disabled) addHealthBar(*target);
         if (target->actionGroup) target->actionGroup->update(dt, takeIcon);
     }
-    _targetHealthBarPool->update(dt);
+    _targetHealthBarPool->update(dt, [](TargetHealthBar& bar) { bar.target->healthBarBound = false; });
+    placeHealthBars(dt);
+}
+
+void ShooterHud::placeHealthBars(float dt) {
+    constexpr float kGlide = 12;
+    Scratch<TargetHealthBar*> bars;
+    for (const auto& bar : _targetHealthBarPool->activeAssets)
+        if (bar->isShown()) bars->push_back(bar.get());
+    setBarLifts(*bars, 1);
+    for (TargetHealthBar* const bar : *bars) {
+        bar->shownLift += (bar->lift - bar->shownLift) * std::min(1.0f, kGlide * dt);
+        bar->clip->setY(bar->place.y - bar->shownLift);
+    }
 }
 
 void ShooterHud::addHealthBar(Target& target) {

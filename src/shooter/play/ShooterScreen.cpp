@@ -339,7 +339,7 @@ void ShooterScreen::onDestroy() {
 
 void ShooterScreen::pause() {
     StatTracker::pauseCriticalPoint(true);
-    shooterManager->pauseWhenReady();
+    if (!_isHeld) shooterManager->pauseWhenReady();
     if (_pauseScreen.expired()) {
         const auto window = ShooterPauseScreen::factory(*this);
         addChild(window);
@@ -351,9 +351,14 @@ void ShooterScreen::pause() {
 
 void ShooterScreen::resume() {
     _pauseScreen.reset();
-    shooterManager->resume();
-    if (shooterManager->getCurState() == State::Active) hideMovie(false);
+    if (!_isHeld) shooterManager->resume();
+    if (_isHeld || shooterManager->getCurState() == State::Active) hideMovie(false);
     StatTracker::pauseCriticalPoint(false);
+}
+
+void ShooterScreen::hold(bool isHeld) {
+    if (_pauseScreen.expired()) isHeld ? shooterManager->pause() : shooterManager->resume();
+    _isHeld = isHeld && shooterManager->isPaused();
 }
 
 void ShooterScreen::forfeit() {

@@ -77,6 +77,7 @@ public:
     std::string objectiveText() const;
     void pause();
     void resume();
+    void hold(bool isHeld); // for a lesson: then it stands still until that lets it go on
     void forfeit();
     bool pauseControlActive = false; // a lesson holds the mission, but the thumbs work
 
@@ -90,7 +91,7 @@ public:
     // ---- thumbs, for the pause menu and lessons
     void initControlScheme(); // after the player has changed what he likes
     void matchSliderToZoom();
-    void setZoomSliderBlockedTutorial(bool isBlocked);
+    void updateZoomControl(); // each frame of play, and when a lesson allows zooming or forbids it
     void enableWeaponSwitchButton();
     void doFire();
     void doReload();
@@ -125,6 +126,7 @@ private:
     std::string _loadInteractionId;
     std::shared_ptr<ShooterLoadingScreen> _loadingScreen;
     std::weak_ptr<ShooterPauseScreen> _pauseScreen; // none once it lets the mission go on
+    bool _isHeld = false;                           // by a lesson
     ScreenPtr _busyScreen;
     MovieClipPtr _lossClip;
     bool preloadTutorialsFinished = true, doneFinishingCleanup = false;
@@ -137,9 +139,7 @@ private:
     void _removeInputDelegates();
     void _updateSensitivity();
     void chooseZoomControl();
-    void updateZoomControl(); // each frame of play
     void _onZoomChanged(float newZoomLevel);
-    void _updateSliderState();
     bool canTouchSlider() const;
     void releaseSliderFinger();
     bool grabSlider(const gestures::Finger& finger);
@@ -147,7 +147,8 @@ private:
     void onTap(gestures::TapGesture& gesture);
     void onDrag(gestures::DragGesture& gesture);
     bool isResting(const gestures::Finger& finger);
-    bool pinch(int fingerCount, float& inches);
+    bool mayShoot(const gestures::Finger& finger) const;
+    bool pinch(float& inches);
     void _endPinch();
     bool _isShooterActive() const;
 
@@ -157,14 +158,13 @@ private:
     int fingerId = -1;                             // on the slider; −1: none
     int ignoreFinger = -1;                         // has left it, and neither shoots nor turns any more
     int restingFinger = -1;                        // lay there alone and still before another one came
+    std::vector<int> _tapping;                     // as far as one can tell yet
     std::vector<const gestures::Finger*> _turning; // the others, in this event
-    bool _isPinching = false;
-    float _lastPinchGap = 0; // pixels
-    int _lastFingerCount = -1;
-    const WeaponEquip* _lastWeapon = nullptr; // that the slider was set for
+    std::size_t _pinching = 0;                     // so many of them; 0: there is no pinch
+    float _lastPinchGap = 0;                       // pixels
+    const WeaponEquip* _lastWeapon = nullptr;      // that the slider was set for
     MovieClipPtr _zoomSlider;
     std::unique_ptr<Slider> _sliderComponent;
-    bool _zoomSliderActive = true, _zoomSliderBlockWeapon = false, _zoomSliderBlockTutorial = false;
     std::unique_ptr<Button> _fireBtn, _reloadBtn, _zoomBtn, _abilityBtn, _swapWeaponBtn, _settingsBtn;
 
     const std::shared_ptr<const ShooterDefs> _defs = ShooterDefs::instance();

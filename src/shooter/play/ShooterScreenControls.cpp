@@ -153,8 +153,9 @@ void ShooterScreen::updateZoomControl() {
     const bool isOther = std::exchange(_lastWeapon, weapon) != weapon;
     if (isOther) chooseZoomControl();
     if (std::exchange(player().zoomForceChanged, false) || isOther) matchSliderToZoom();
-    _zoomSliderBlockWeapon = !player().canZoom();
-    _updateSliderState();
+    const bool canZoom = player().canZoom();
+    if (_zoomSlider) _zoomSlider->alpha = canZoom ? 1 : 0.5f;
+    _zoomBtn->setEnabled(canZoom);
 }
 
 // ---- the slider: its upper part goes from the least zoom to the most, at its foot there is none
@@ -179,18 +180,8 @@ void ShooterScreen::matchSliderToZoom() {
         weapon->currentZoomLevel == 1 ? 1 : kLeastZoomAt * (1 - player().getRawZoomPercentage()));
 }
 
-void ShooterScreen::setZoomSliderBlockedTutorial(bool isBlocked) {
-    _zoomSliderBlockTutorial = isBlocked;
-    _updateSliderState();
-}
-
-void ShooterScreen::_updateSliderState() {
-    _zoomSliderActive = !_zoomSliderBlockWeapon && !_zoomSliderBlockTutorial;
-    if (_zoomSlider) _zoomSlider->alpha = _zoomSliderActive ? 1 : 0.5f;
-}
-
 bool ShooterScreen::canTouchSlider() const {
-    return _sliderComponent && _zoomSliderActive && _zoomSlider->visible() && _bottom->visible();
+    return _sliderComponent && player().canZoom() && _zoomSlider->visible() && _bottom->visible();
 }
 
 void ShooterScreen::releaseSliderFinger() {
@@ -213,18 +204,21 @@ bool ShooterScreen::grabSlider(const Finger& finger) {
 // ---- gestures
 
 bool ShooterScreen::_isShooterActive() const {
-    return shooterManager && (shooterManager->getCurState() == State::Active || pauseControlActive);
+    return shooterManager &&
+           (shooterManager->getCurState() == State::Active || (pauseControlActive && _pauseScreen.expired()));
 }
 
 void ShooterScreen::onTap(gestures::TapGesture& gesture) {
-    if (!_isShooterActive()) return;
     const Finger& finger = gesture.fingers.front();
+    std::erase(_tapping, finger.index);
     if (gesture.state == GestureState::Started) {
+        _tapping.push_back(finger.index);
         for (int* const former : {&ignoreFinger, &restingFinger}) // it has come down anew
             if (finger.index == *former) *former = kNoFinger;
-        grabSlider(finger);
+        if (_isShooterActive()) grabSlider(finger);
         return;
     }
+    if (!_isShooterActive()) return;
     const bool isLong = gesture.state == GestureState::Failed && gesture.seconds > _defs->tapMaxTime;
     if (isLong && gestures::Gestures::fingers().size() == 1) restingFinger = finger.index;
     if (!_tapToShoot || gesture.state != GestureState::Ended) return;
@@ -237,7 +231,7 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
 }
 
 void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
-    if (!_isShooterActive()) return;
+    if (!_isShooterActive()) return _endPinch(); // it may have been paused in the middle of one
     if (canTouchSlider() && fingerId != kNoFinger) {
         if (const Finger* finger = gesture.find(fingerId))
             _sliderComponent->updateSliderPosGlobal(finger->position);
@@ -246,20 +240,17 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
     }
     if (gesture.phase == gestures::Gesture::Phase::Ended || gesture.state == GestureState::Failed) {
         ignoreFinger = kNoFinger;
-        _lastFingerCount = 0;
         return _endPinch();
     }
     _turning.clear();
     for (const Finger& finger : gesture.fingers)
         if (finger.index != fingerId && finger.index != ignoreFinger &&
-            (gesture.fingers.size() == 1 || !isResting(finger)))
+            (gesture.fingers.size() == 1 || (!isResting(finger) && !mayShoot(finger))))
             _turning.push_back(&finger);
     ignoreFinger = kNoFinger;
 
     float inches = _pixelsToInches;
-    const bool turns = !_pinchToZoom || pinch(int(gesture.fingers.size()), inches);
-    _lastFingerCount = int(gesture.fingers.size());
-    if (!turns) return;
+    if (_pinchToZoom && !pinch(inches)) return;
 
     Vector2 moved;
     for (const Finger* finger : _turning) moved += finger->movement();
@@ -278,19 +269,21 @@ bool ShooterScreen::isResting(const Finger& finger) {
     return restingFinger != kNoFinger;
 }
 
+// Nor does one that taps to shoot, while the other one turns the view.
+bool ShooterScreen::mayShoot(const Finger& finger) const {
+    return _tapToShoot && std::ranges::find(_tapping, finger.index) != _tapping.end();
+}
+
 // False while it is so strong that the view stands still.
-bool ShooterScreen::pinch(int fingerCount, float& inches) {
-    if (!_zoomSliderActive) {
-        _isPinching = false;
-        return true;
-    }
-    if (_turning.size() < 2) {
+bool ShooterScreen::pinch(float& inches) {
+    if (!player().canZoom() || _turning.size() < 2) {
         _endPinch();
         return true;
     }
     const float gap = gapOf(_turning);
-    const float change = _isPinching ? (gap - _lastPinchGap) * _pixelsToInches : 0;
-    if (_isPinching && fingerCount == _lastFingerCount) {
+    const bool goesOn = std::exchange(_pinching, _turning.size()) == _turning.size();
+    const float change = goesOn ? (gap - _lastPinchGap) * _pixelsToInches : 0;
+    if (goesOn) {
         const float zoom = change * _defs->zoomDeltaPerInch;
         if (_defs->gestureZoomPinch)
             player().setZoomDeltaAroundPoint(zoom, middleOf(_turning));
@@ -298,7 +291,6 @@ bool ShooterScreen::pinch(int fingerCount, float& inches) {
             player().setZoomDelta(zoom);
         matchSliderToZoom();
     }
-    _isPinching = true;
     _lastPinchGap = gap;
     if (!player().isScoped()) return std::abs(change) <= _defs->pinchDragBlockDist;
     inches *= _defs->pinchDragMult;
@@ -306,8 +298,7 @@ bool ShooterScreen::pinch(int fingerCount, float& inches) {
 }
 
 void ShooterScreen::_endPinch() {
-    _isPinching = false;
-    player().finishPinch();
+    if (std::exchange(_pinching, 0) > 0) player().finishPinch();
 }
 
 // ---- what the buttons do

@@ -73,7 +73,7 @@ protected:
 // ---- the mission
 
 SHOOTER_STEP(ShootPauseShooterCommand, "sPauseShooter") {
-    setFlag("pause", [&](bool pause) { pause ? mission.pause() : mission.resume(); });
+    setFlag("pause", [&](bool pause) { screen.hold(pause); });
     setFlag("pauseControlActive", screen.pauseControlActive);
 }
 
@@ -100,7 +100,8 @@ SHOOTER_STEP(ShootFreezePlayer, "sFreezePlayer") {
     setFlag("control", player.controlFreeze);
     setFlag("shoot", player.shootFreeze);
     setFlag("ability", player.abilityFreeze);
-    setFlag("zoom", [&](bool blocked) { screen.setZoomSliderBlockedTutorial(blocked); });
+    setFlag("zoom", player.zoomFreeze);
+    screen.updateZoomControl();
 }
 
 SHOOTER_STEP(ShootPowerupPlayer, "sPowerupPlayer") {

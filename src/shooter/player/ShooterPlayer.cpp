@@ -119,7 +119,7 @@ void ShooterPlayer::update(SFix dt) {
     _updateDynamicViewRestriction();
     applyZoomAround();
     applyDrag();
-    keepInWindow();
+    lookDirection = inWindow(lookDirection);
 }
 
 // ---- what the thumbs ask for
@@ -143,7 +143,7 @@ bool ShooterPlayer::IsAbilityActive() const { return getWeapon() && getWeapon()-
 WeaponEquip::Ability ShooterPlayer::GetAbility() const {
     return getWeapon() ? getWeapon()->statsDef()->ability : WeaponEquip::Ability::None;
 }
-bool ShooterPlayer::canZoom() const { return getWeapon() && getWeapon()->CanZoom(); }
+bool ShooterPlayer::canZoom() const { return !zoomFreeze && getWeapon() && getWeapon()->CanZoom(); }
 bool ShooterPlayer::isScoped() const { return getWeapon() && getWeapon()->IsScoped(); }
 
 } // namespace ZOL

@@ -87,7 +87,6 @@ public:
     void setZoomDelta(float delta);
     void finishPinch();
     void setZoomDeltaAroundPoint(float delta, engine::Vector2 screenPoint);
-    void endZoomAroundPoint() { _zoomAroundActive = false; }
     void setZoomSlider(float sliderVal);
     void goScoped(bool instant);
     void goUnscoped(bool instant);
@@ -101,7 +100,7 @@ public:
     // ---- powers and freezes of lessons
     bool powerAbilityEndless = false, powerAmmoInfinite = false, powerNoCriticals = false, powerAllCriticals = false,
          powerInvincible = false, powerViewCamWorldOffset = false;
-    bool controlFreeze = false, viewFreeze = false, shootFreeze = false, abilityFreeze = false;
+    bool controlFreeze = false, viewFreeze = false, shootFreeze = false, abilityFreeze = false, zoomFreeze = false;
 
     // ---- what happens to him
     std::int32_t getCatFlags() const override { return std::int32_t(TargetCategories::Player); }
@@ -143,7 +142,7 @@ private:
     void updatePull();
     void applyZoomAround();
     void applyDrag();
-    void keepInWindow();
+    engine::Vector3 inWindow(engine::Vector3 look) const;
 
     // Hits
     void startNextFocusAttacker();

@@ -73,8 +73,9 @@ void ShooterPlayer::_setFocusAttacker(Target& attacker) {
     const Vector3 place(attacker.getCenterPosition());
     const bool isSeen = GameCamera::instance()->isWorldPointInView(place);
     const TargetDef& def = *attacker.targetDef;
-    const auto pull = [&](const SRange& offset) {
-        pullView(_getPullRotation(place, float(offset.min), float(offset.max)));
+    const auto pull = [&](const SRange& offset) { // as far as he may look
+        const Quaternion towards = _getPullRotation(place, float(offset.min), float(offset.max));
+        pullView(Quaternion::euler(inWindow(towards.toEuler())));
     };
     if (def.classType == TargetClass::TargetSniper) {
         if (isSeen && getWeapon() && getWeapon()->currentZoomLevel != 1) return;

@@ -96,11 +96,10 @@ void ShooterPlayer::_updateDynamicViewRestriction() {
     _restriction.width = kMargin * angle(towards(place), towards(place + aside));
 }
 
-void ShooterPlayer::keepInWindow() {
-    lookDirection.x -= beyond(halfTurn(lookDirection.x - _restriction.middle.x), _restriction.height / 2);
-    lookDirection.y -= beyond(halfTurn(lookDirection.y - _restriction.middle.y), _restriction.width / 2);
-    lookDirection.x = fullTurn(lookDirection.x);
-    lookDirection.y = fullTurn(lookDirection.y);
+Vector3 ShooterPlayer::inWindow(Vector3 look) const {
+    look.x -= beyond(halfTurn(look.x - _restriction.middle.x), _restriction.height / 2);
+    look.y -= beyond(halfTurn(look.y - _restriction.middle.y), _restriction.width / 2);
+    return {fullTurn(look.x), fullTurn(look.y), look.z};
 }
 
 // ---- the thumb
@@ -175,13 +174,14 @@ bool ShooterPlayer::canPullView(const Vector3& pullDir, float thresholdAngle) co
 // ---- zoom
 
 void ShooterPlayer::setZoomDelta(float delta) {
-    if (getWeapon()) getWeapon()->DeltaZoom(delta);
+    if (canZoom()) getWeapon()->DeltaZoom(delta);
 }
 void ShooterPlayer::finishPinch() {
     if (getWeapon()) getWeapon()->ZoomFinished();
+    _zoomAroundActive = false;
 }
 void ShooterPlayer::setZoomSlider(float sliderVal) {
-    if (getWeapon()) getWeapon()->SetZoomFromSlider(sliderVal);
+    if (canZoom()) getWeapon()->SetZoomFromSlider(sliderVal);
     zoomForceChanged = true;
 }
 void ShooterPlayer::goScoped(bool instant) {
@@ -192,8 +192,7 @@ void ShooterPlayer::goUnscoped(bool instant) {
     zoomForceChanged = true;
 }
 void ShooterPlayer::toggleZoom() {
-    if (WeaponEquip* weapon = getWeapon())
-        weapon->currentZoomLevel = weapon->currentZoomLevel != 1 ? 1 : weapon->statsDef()->minZoom;
+    if (canZoom()) getWeapon()->toggleZoom();
 }
 
 float ShooterPlayer::getZoomLevel() const { return getWeapon() ? getWeapon()->getZoomLevel() : 1; }

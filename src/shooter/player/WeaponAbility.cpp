@@ -26,6 +26,7 @@ bool WeaponEquip::toggleAbility() {
     if (abilityCooldownTimer > SFix::Zero) return false;
     if (IsAbilityActive()) return true;
     abilityTimer = def().abilityTime;
+    if (!CanZoom()) currentZoomLevel = 1; // it may have been about to
     if (def().ability == Ability::Insight) {
         _focusAbilityCustomTime = shooterManager.getTimeScaleObject();
         _focusAbilityCustomTime->endless = true;

@@ -84,6 +84,7 @@ public:
     void ZoomFinished() { _zoomCatch = 0; }
     void SetZoomFromSlider(float sliderVal); // below −0.5 none, up to 0 the least, 1 the most
     void SetZoomByPercentage(float percentageZoom);
+    void toggleZoom(); // between none and the least
     void goScoped(bool instant);
     void goUnscoped(bool instant);
     bool IsScoped() const { return _curZoomState == ZoomState::Scoped; }
@@ -177,6 +178,7 @@ private:
     bool has(bool ShooterPlayer::*power) const;
 
     // WeaponZoom
+    void wish(float zoomLevel) { currentZoomLevel = CanZoom() ? zoomLevel : 1; }
     SFix _updateZoom(SFix dt, ZoomState target);
     void hideWhileScoped();
     void scrubZoomAnim(bool isMoving);

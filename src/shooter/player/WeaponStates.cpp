@@ -79,8 +79,11 @@ void WeaponEquip::_enterState(State newState) {
     case State::Holstered:
         for (const ShooterModelPtr& model : models) model->setVisible(false);
         if (chamberTimer > SFix::Zero) chamberTimer = _shootDelay;
-        if (reloadTimer > SFix::Zero) reloadTimer = _reloadTime;
+        if (reloadTimer > SFix::Zero) reloadTimer = curAmmo < def().ammo ? _reloadTime : SFix::Zero;
+        reloadGood = reloadBad = _activeReloadAnimChange = false;
+        if (IsAbilityActive()) stopAbility(); // nobody would end it while the weapon isn't updated
         currentZoomLevel = 1;
+        _zoomCatch = 0;
         break;
     case State::Equip:
         for (const ShooterModelPtr& model : models) model->setVisible(true);
@@ -263,6 +266,7 @@ void WeaponEquip::stretchReload(SFix duration) {
 bool WeaponEquip::CanFire() {
     if (IsReloading()) _cancelReload = true;
     if (curAmmo == 0 || _curState != State::Idle) return false;
+    if (shooterManager.getCurState() != ShooterManager::State::Active) return false; // nothing would be hit
     return IsScoped() || (_curZoomState == ZoomState::Hip && def().hipFire);
 }
 

@@ -29,27 +29,29 @@ void WeaponEquip::DeltaZoom(float rawDelta) {
         return true;
     };
     if (currentZoomLevel == 1) {
-        if (change > 0 && isCaught()) currentZoomLevel = def().minZoom;
+        if (change > 0 && isCaught()) wish(def().minZoom);
         return;
     }
-    currentZoomLevel = std::min(currentZoomLevel + change, def().maxZoom);
+    wish(std::min(currentZoomLevel + change, def().maxZoom));
     if (change < 0 && currentZoomLevel < def().minZoom) currentZoomLevel = isCaught() ? 1 : def().minZoom;
 }
 
 void WeaponEquip::SetZoomFromSlider(float sliderVal) {
     const float most = def().maxZoom, least = def().minZoom;
-    currentZoomLevel = sliderVal < -0.5f ? 1 : least + (most - least) * std::max(sliderVal, 0.0f);
+    wish(sliderVal < -0.5f ? 1 : least + (most - least) * std::max(sliderVal, 0.0f));
 }
 
 void WeaponEquip::SetZoomByPercentage(float percentageZoom) {
-    currentZoomLevel = percentageZoom <= 0   ? 1
-                       : percentageZoom >= 1 ? def().maxZoom
-                                             : def().minZoom + (def().maxZoom - def().minZoom) * percentageZoom;
+    wish(percentageZoom <= 0   ? 1
+         : percentageZoom >= 1 ? def().maxZoom
+                               : def().minZoom + (def().maxZoom - def().minZoom) * percentageZoom);
 }
+
+void WeaponEquip::toggleZoom() { wish(currentZoomLevel != 1 ? 1 : def().minZoom); }
 
 void WeaponEquip::goScoped(bool instant) {
     if (IsScoped()) return;
-    currentZoomLevel = def().minZoom;
+    wish(def().minZoom);
     if (instant) zoomTimer = {};
 }
 

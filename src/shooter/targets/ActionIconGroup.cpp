@@ -136,7 +136,8 @@ SFix ActionIconGroup::shareOf(SFix health) const { return health / _target.maxHe
 
 // It counts when it takes the target clearly below the level of the next weak spot.
 bool ActionIconGroup::canAddPendingHit(const UIActionIcon& icon, SFix pureDamage) const {
-    if (_sequenceCooldown > 0 || !icon.isShown() || _pendingHitIcons.contains(icon.def)) return false;
+    const bool isDone = _hitIcons.contains(icon.def); // its time has run out, and it is still to be taken away
+    if (_sequenceCooldown > 0 || isDone || !icon.isShown() || _pendingHitIcons.contains(icon.def)) return false;
     const SFix next =
         std::max(_target.maxHealth - _target.getDamagePerWeakspot() * SFix(float(_iconsHitPending + 1)), SFix::Zero);
     return shareOf(_target.curHealth - pureDamage - _pendingDamage) + kMinClampHealth <= shareOf(next);

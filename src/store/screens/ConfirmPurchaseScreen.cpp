@@ -10,6 +10,7 @@
 #include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenManager.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
@@ -133,6 +134,7 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
                                                                                  : Button::Currency::INVALID);
     const bool canPay = isMoney || UserManager::user->canAffordCostSet(
                                        CostSet::multiply(storeItem->cost, std::int64_t{multiplier}), false);
+    if (!isMoney) colorPrice(*button, canPay);
     button->soundEnabled = !canPay ? "" : isHard || isMoney ? "kUIHardCurrencyBuy" : "kUISoftCurrencyBuy";
     _buyButtons.push_back(std::move(button));
 }

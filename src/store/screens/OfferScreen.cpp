@@ -9,6 +9,7 @@
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -66,6 +67,12 @@ InfoStatData OfferDocumentWeapon::getStat1() const {
 
 bool OfferDocumentWeapon::checkOfferStillValid() const {
     return _shooterCampaignDef->trial && !UserManager::shUser()->ownsWeapon(trial().weaponId.view());
+}
+
+bool OfferDocumentWeapon::canPay() const {
+    CurrencySet price;
+    price.setCurrency(CurrencySet::CurrencyType::hardC, trial().cost);
+    return UserManager::user->hasEnoughCurrency(price);
 }
 
 void OfferDocumentWeapon::onBuyButton(BaseScreen& screen) {
@@ -137,6 +144,7 @@ void OfferScreen::_updateView() {
     if (_buyButton) {
         _buyButton->setText(LocaleManager::text("sw_offer_buy"));
         _buyButton->setPrice(_document->getAmount(), currency);
+        colorPrice(*_buyButton, _document->canPay());
         _buyButton->setEnabled(_document->getEnabled());
         _buyButton->soundEnabled = "kUIHardCurrencyBuy";
     }

@@ -29,6 +29,7 @@ public:
     virtual std::string getSavingsText() const = 0;
     virtual Button::Currency getCurrency() const = 0;
     virtual std::int64_t getAmount() const = 0;
+    virtual bool canPay() const = 0;
     virtual bool getEnabled() const { return true; }
     virtual void onBuyButton(BaseScreen& screen) = 0;
     virtual InfoStatData getStat0() const = 0;
@@ -57,6 +58,7 @@ public:
     std::string getSavingsText() const override;
     Button::Currency getCurrency() const override { return Button::Currency::INVALID; } // gems
     std::int64_t getAmount() const override { return trial().cost; }
+    bool canPay() const override;
     void onBuyButton(BaseScreen& screen) override;
     InfoStatData getStat0() const override;
     InfoStatData getStat1() const override;

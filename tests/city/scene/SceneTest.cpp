@@ -80,6 +80,12 @@ TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     ASSERT_EQ(city->cityDef.findUnits("lookout").size(), 1U);
     EXPECT_FALSE(scene->isMoving());
     EXPECT_FALSE(scene->gridPositionEmpty(6, 9, 7, 10, nullptr, {}));
+    pass(1);
+    const auto shows = [&](const char* type, const char* part) {
+        return scene->getUnitByType(type, false)->unitModels->find(part)->isActive();
+    };
+    EXPECT_TRUE(shows("lookout", "Scaffold") && !shows("lookout", "LivedIn"));
+    EXPECT_TRUE(shows("hall", "LivedIn") && !shows("hall", "Scaffold"));
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 

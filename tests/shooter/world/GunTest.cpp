@@ -234,6 +234,60 @@ TEST_F(Guns, ImpatienceDoesntDelayTheNextOne) {
     EXPECT_NE(player().activeWeaponIndex, before);
 }
 
+// The power of some is a steady hand, and a hand needs no sight.
+TEST_F(Guns, DontZoomWhileTheirPowerForbidsIt) {
+    using Ability = WeaponEquip::Ability;
+    for (const Ability ability : {Ability::HipAccuracy, Ability::Berserk}) {
+        WeaponEquip& weapon = give([ability](auto& stats) {
+            stats.ability = ability;
+            stats.abilityTime = SFix::One;
+        });
+        player().toggleZoom(); // in the same frame
+        ASSERT_TRUE(weapon.toggleAbility());
+        const std::function<void()> wishes[] = {[&] {}, [&] { player().toggleZoom(); },
+                                                [&] { player().setZoomSlider(1); }, [&] { player().setZoomDelta(5); },
+                                                [&] { player().goScoped(false); }};
+        for (const auto& wish : wishes) {
+            wish();
+            EXPECT_EQ(weapon.currentZoomLevel, 1);
+        }
+        play(1.5f);
+        player().toggleZoom();
+        EXPECT_NE(weapon.currentZoomLevel, 1);
+    }
+}
+
+// It is put away in the middle of something, and drawn again.
+TEST_F(Guns, ForgetWhatTheyWereAtWhenPutAway) {
+    const auto putAway = [](WeaponEquip& weapon) {
+        weapon.Unequip(true);
+        weapon.Equip(true);
+    };
+    WeaponEquip& staged = give(kStaged);
+    staged.curAmmo = 5;
+    staged.Reload();
+    while (staged.getState() != WeaponEquip::State::ReloadOut) staged.Update(SFix::FromRaw(100), false);
+    putAway(staged);
+    EXPECT_EQ(staged.getState(), WeaponEquip::State::Idle) << "the clip is full";
+
+    WeaponEquip& jammed = give(kActive);
+    jammed.curAmmo = 2;
+    jammed.Reload();
+    jammed.Update(SFix(0.1f), false);
+    jammed.Reload();
+    ASSERT_TRUE(jammed.reloadBad);
+    putAway(jammed);
+    EXPECT_FALSE(jammed.reloadBad);
+
+    WeaponEquip& strong = give([](auto& stats) {
+        stats.ability = WeaponEquip::Ability::HighVelocity;
+        stats.abilityTime = SFix::One;
+    });
+    ASSERT_TRUE(strong.toggleAbility());
+    putAway(strong);
+    EXPECT_FALSE(strong.IsAbilityActive());
+}
+
 TEST_F(Guns, ZoomByTheSlider) {
     WeaponEquip& weapon = give([](auto& stats) {
         stats.minZoom = 2;
@@ -264,6 +318,23 @@ TEST_F(Guns, TheViewStaysInItsWindow) {
         player().update(SFix::Zero);
         EXPECT_THAT(player().lookDirection.y, FloatNear(allowed, 0.01f)) << middle << ": " << wanted;
     }
+}
+
+// Who attacks from outside it pulls the view to its edge, not beyond and back.
+TEST_F(Guns, AnAttackerPullsTheViewNoFartherThanTheWindow) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "weapon": "pistol", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 9, "sX": 60, "sY": 50},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [6, 0, 0], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})")
+             .object());
+    play(0.2f);
+    player().NotifyFocusAttack(mission->targets.front());
+    EXPECT_TRUE(player().isPulling());
+    for (int i = 0; i < 50; i++) {
+        frame();
+        EXPECT_LT(std::remainder(player().lookDirection.y, 360.0f), 30.5f);
+    }
+    EXPECT_GT(std::remainder(player().lookDirection.y, 360.0f), 20);
 }
 
 // ---- signs

@@ -93,6 +93,7 @@ TEST_P(Missions, AreWonByAMarksman) {
         },
         GetParam().seconds * 2));
     EXPECT_TRUE(mission->missionWon) << int(mission->lossReason) << " after " << mission->realTotalTime;
+    EXPECT_LE(mission->thisPlayer->curHealth, mission->thisPlayer->maxHealth);
     EXPECT_GT(mission->realTotalTime, GetParam().seconds / 2);
     EXPECT_NE(mission->curObjective->getCurrentObjectiveDesc(), ""); // also for those who are left when the time is up
     EXPECT_TRUE(playUntil([&] { return mission->getCurState() == State::Finished; }, 60));

@@ -1,5 +1,6 @@
 // A mission on its screen: what a thumb does, what is seen of it, and what is left behind.
 #include "platform/engine/Clock.h"
+#include "platform/engine/Preferences.h"
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/TextField.h"
 #include "render/GameAudioManager.h"
@@ -67,6 +68,20 @@ protected:
     }
     static const SoundTransform& music() {
         return GameAudioManager::instance()->groups.at(GameAudioManager::kSoundGroup_Music)->localTransform();
+    }
+    // Apart, in some frames: what lies between them comes to the middle.
+    void pinch(float x) {
+        engine::Vector2 up = onScreen(x, 0.55f), down = onScreen(x, 0.45f);
+        touch(0, SDL_FINGERDOWN, up);
+        touch(1, SDL_FINGERDOWN, down);
+        for (int i = 0; i < 12; i++) {
+            touch(0, SDL_FINGERMOTION, up += {0, 8});
+            touch(1, SDL_FINGERMOTION, down += {0, -8});
+            run(1);
+        }
+        touch(0, SDL_FINGERUP, up);
+        touch(1, SDL_FINGERUP, down);
+        run(10);
     }
     bool isShown(const char* path) const {
         const auto clip = screen->getMovieClip()->find<movie::DisplayObject>(path);
@@ -207,6 +222,73 @@ TEST_F(Screens, ARestingThumbMakesNoPinch) {
     }
 }
 
+TEST_F(Screens, EachPinchTurnsToItsOwnSide) {
+    openScreen("sh1", "hunter");
+    run(60);
+    const float before = player().lookDirection.y;
+    pinch(0.2f);
+    const float left = player().lookDirection.y;
+    EXPECT_LT(std::remainder(left - before, 360.0f), -1);
+    pinch(0.8f);
+    EXPECT_GT(std::remainder(player().lookDirection.y - left, 360.0f), 1);
+}
+
+TEST_F(Screens, ATapShootsWhileTheOtherThumbTurnsTheView) {
+    engine::Preferences::set(ShooterScreen::kTapToShootKey, 1);
+    openScreen("sh1", "pistol");
+    run(60);
+    engine::Vector2 left = onScreen(0.1f, 0.6f);
+    const engine::Vector2 right = onScreen(0.7f, 0.5f);
+    const int rounds = player().getWeapon()->curAmmo;
+    touch(0, SDL_FINGERDOWN, left);
+    for (int i = 0; i < 48; i++) {
+        touch(0, SDL_FINGERMOTION, left += {3, 0});
+        if (i % 12 == 11) touch(1, SDL_FINGERDOWN, right);
+        if (i > 12 && i % 12 == 2) touch(1, SDL_FINGERUP, right);
+        run(1);
+        EXPECT_EQ(player().getWeapon()->currentZoomLevel, 1) << "frame " << i;
+    }
+    touch(0, SDL_FINGERUP, left);
+    engine::Preferences::remove(ShooterScreen::kTapToShootKey);
+    EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 3);
+}
+
+// The lesson may end first, or the window.
+TEST_F(Screens, ALessonHoldsTheMissionWhateverThePauseWindowDoes) {
+    openScreen("sh1", "rifle");
+    run(30);
+    screen->pauseControlActive = true;
+    for (const bool lessonEndsFirst : {false, true}) {
+        screen->hold(true);
+        const int rounds = player().getWeapon()->curAmmo;
+        screen->doFire();
+        EXPECT_EQ(player().getWeapon()->curAmmo, rounds) << "nothing could be hit";
+        screen->pause();
+        run(3);
+        if (lessonEndsFirst) screen->hold(false);
+        EXPECT_EQ(state(), State::Paused);
+        screen->getFirstChild<ShooterPauseScreen>()->onBackPressed();
+        EXPECT_TRUE(screen->getMovieClip()->visible());
+        EXPECT_EQ(state(), lessonEndsFirst ? State::Active : State::Paused);
+        screen->hold(false);
+        EXPECT_EQ(state(), State::Active);
+        run(30);
+    }
+}
+
+TEST_F(Screens, WhoWasSwitchedOffHasABarAgain) {
+    openScreen("sh1", "rifle");
+    run(5);
+    Target* const target = nearest();
+    ASSERT_TRUE(target && target->healthBarBound);
+    target->Disable();
+    run(2);
+    EXPECT_FALSE(target->healthBarBound);
+    target->Enable();
+    run(2);
+    EXPECT_TRUE(target->healthBarBound);
+}
+
 TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {
     openScreen("sh1", "rifle");
     run(3);
@@ -218,6 +300,11 @@ TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {
     run(30);
     EXPECT_EQ(state(), State::Paused);
     EXPECT_TRUE(screen->getFirstChild<ShooterPauseScreen>());
+    const MovieClipPtr& lesson = ScreenManager::instance()->tutScreen;
+    EXPECT_FALSE(lesson->visible());
+    screen->forfeit();
+    run(5);
+    EXPECT_TRUE(lesson->visible());
 }
 
 // Of twelve who come from one side, each had an arrow: a red heap.

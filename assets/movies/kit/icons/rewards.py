@@ -4,10 +4,27 @@ import math
 from kit.icons.parts import *
 from kit.icons.signs import gear
 
+def bolt(colors):
+    return [poly("44,3 80,3 62,36 84,36 32,94 42,56 16,56", colors, 4, ink=5), poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
+
 @picture
 def energy():
-    p = rounded("44,3 80,3 62,36 84,36 32,94 42,56 16,56", 4)
-    return [poly(p, ["#A8E9FF", "#2E9ACB"], ink=5), poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
+    """For the battles of the campaign. Each energy has its own colour."""
+    return bolt(["#A8E9FF", "#2E9ACB"])
+
+@picture
+def hunt_energy():
+    return bolt(["#D6F59A", "#5FA32F"])
+
+@picture
+def rival_energy():
+    """For battles against other players."""
+    return bolt(["#FFB49A", "#C8391C"])
+
+@picture
+def card_cost():
+    """What a card costs within a battle: the sign at its corner, without the number."""
+    return [poly("48,3 88,25 88,71 48,93 8,71 8,25", BLUE, 6, ink=6), poly("18,31 48,14 78,31 78,40 18,40", "#FFFFFF40")]
 
 @picture
 def scrap():
@@ -70,17 +87,29 @@ def ticket():
         )
     ]
 
+def pile(x, y, count, side, top, middle):
+    """Of coins that lie flat."""
+    return [[[oval(x, y - i * 11, 44, 26, side, ink=4), oval(x, y - 5 - i * 11, 44, 25, top, ink=4)] for i in range(count)],
+            oval(x + 11, y + 1 - (count - 1) * 11, 22, 11, middle)]
+
+COPPER = ["#C9622F", "#7A3412"], ["#FFC09A", "#D97A45"], "#96431C"
+
 @picture
 def coins():
     """Heap of coins."""
+    return [pile(*place, ["#EBA52B", "#9A6312"], GOLD, "#C98A20") for place in ((26, 44, 3), (2, 64, 2), (48, 66, 2))]
 
-    def st(x, y, n):
-        return [
-            [oval(x, y - i * 11, 44, 26, ["#EBA52B", "#9A6312"], ink=4), oval(x, y - 5 - i * 11, 44, 25, GOLD, ink=4)]
-            for i in range(n)
-        ] + [oval(x + 11, y + 1 - (n - 1) * 11, 22, 11, "#C98A20")]
+@picture
+def war_coins():
+    return [pile(*place, *COPPER) for place in ((26, 44, 3), (2, 64, 2), (48, 66, 2))]
 
-    return st(26, 44, 3) + st(2, 64, 2) + st(48, 66, 2)
+@picture
+def war_coin_sack():
+    """The largest pack of war coins."""
+    return [poly("34,24 22,4 36,9 48,2 60,9 74,4 62,24", ["#E6D3A8", "#A88A58"], 4, ink=5),
+            poly("34,24 62,24 84,50 88,84 74,93 22,93 8,84 12,50", ["#E6D3A8", "#A88A58"], 12, ink=5),
+            poly("34,30 44,30 28,54 24,80 16,76 18,52", "#FFFFFF73"), rect(30, 20, 36, 10, LEATHER, 4, ink=4),
+            group(29, 38, war_coin(), scale=0.42), pile(-2, 72, 1, *COPPER), pile(54, 72, 2, *COPPER)]
 
 @picture
 def gems():
@@ -315,12 +344,6 @@ def war_coin():
         poly("32,53 64,53 64,60 53,60 53,74 43,74 43,60 32,60", "#7E3616"),
         poly("16,27 30,14 36,17 20,34", "#FFFFFF8C"),
     ]
-
-@picture
-def rival_energy():
-    """Energy for battles against other players."""
-    return [poly("44,3 80,3 62,36 84,36 32,94 42,56 16,56", ["#FFB49A", "#C8391C"], 4, ink=5),
-            poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
 
 @picture
 def card_back():

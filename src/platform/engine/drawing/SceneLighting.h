@@ -31,7 +31,7 @@ struct SceneLighting {
     int shadowResolution = 2;   // 0 to 3: 512, 1024, 2048, 4096 pixels
     float shadowDistance = 100; // units from the camera
 
-    // Kept for the game; our content has neither sky nor reflections.
+    // Kept for the game, never drawn: the sky of a level is a dome in its model.
     MaterialPtr sky;
     float reflectionIntensity = 0;
 };

@@ -25,11 +25,18 @@ movie check [SYMBOLS.jsonl] [--missing]
 All take --data FOLDER first: where the packaged files are (build/assets/data/resources).
 )";
 
+std::optional<std::string> read(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) return std::nullopt;
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
 void readFrom(const std::string& folder) {
-    movie::MovieLibrary::shared().readPackaged = [folder](const std::string& uri) -> std::optional<std::string> {
-        std::ifstream file(folder + "/" + uri, std::ios::binary);
-        if (!file) return std::nullopt;
-        return std::string(std::istreambuf_iterator<char>(file), {});
+    movie::MovieLibrary::shared().readPackaged = [folder](const std::string& uri) { return read(folder + "/" + uri); };
+    movie::MovieLibrary::shared().loadTexture = [folder](const std::string& uri) -> engine::TexturePtr {
+        const auto file = read(folder + "/" + uri + ".png");
+        if (!file) return nullptr;
+        return engine::create<engine::Texture>(engine::readImage(QuenCore::bytesOf(*file), uri));
     };
     movie::MovieLibrary::shared().onFault = [](const std::string& where, const std::string& what) {
         std::fprintf(stderr, "%s: %s\n", where.c_str(), what.c_str());

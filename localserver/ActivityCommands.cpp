@@ -26,7 +26,7 @@ void payCurrencies(City& city, const Value& cost) {
     const auto price = ZOLCore::CurrencySet::createFromObject(cost.object());
     if (std::ranges::any_of(price.curs, [](const auto& currency) { return currency.val < 0; }))
         throw BadRequest{"no price is below 0"};
-    city.player.pay(CostSet::createFromCurrency(price));
+    city.player.payInFull(CostSet::createFromCurrency(price));
 }
 
 void earn(City& city, std::int64_t softCurrency) {
@@ -43,7 +43,7 @@ Value resolveAction(Call& call) {
     const std::string id = call.name("activityID");
     const ASObject& activity = city.activity(id);
     const std::string kind = activity.get("t").ToString(), unit = activity.get("unt").ToString();
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     if (!call.text("cost").empty()) payCurrencies(city, call.json("cost"));
     if (kind == "add_building")
         city.finishUnit(unit, now);
@@ -75,7 +75,7 @@ Value beginResearch(Call& call) {
     } else {
         ASObject& activity = city.addActivity("research", unit, type.id);
         activity.put("rsch", id);
-        activity.put("staT", call.number("time"));
+        activity.put("staT", city.timeOf());
     }
     city.save();
     return ok();
@@ -113,7 +113,7 @@ Value resolveGeneration(Call& call) {
     City city(call);
     ASObject& activity = activityOf(city, call, "generation");
     const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     if (city.producedAt(activity, now) < type.productionPool) throw Refused{"the pool isn't full yet"};
     if (city.nextPairedRand() % 100 < call.number("rch"))
         earn(city, ZOL::CityRules::productionCurrency(city.defs, type.level, levelsOfWorkers(city, activity)));
@@ -129,7 +129,7 @@ Value rushGeneration(Call& call) {
     City city(call);
     ASObject& activity = activityOf(city, call, "generation");
     const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     const std::int64_t failure = call.number("rfail");
     const std::int32_t roll = city.nextPairedRand() % 100;
     city.nextPairedRand(); // for the number of those who are hurt
@@ -164,7 +164,7 @@ Value rushGeneration(Call& call) {
 
 Value resumeGeneration(Call& call) {
     City city(call);
-    city.resume(activityOf(city, call, "generation"), call.number("rtime"));
+    city.resume(activityOf(city, call, "generation"), city.timeOf("rtime"));
     city.save();
     return ok();
 }
@@ -174,7 +174,7 @@ Value resumeGeneration(Call& call) {
 Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&, ASObject&, ASObject&)>& begin) {
     City city(call);
     ASObject &activity = activityOf(city, call, kind), &villager = city.villager(call.name("villagerID"));
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     // Whoever died there left the clock running.
     const bool isTaken = activity.get("vgs").isArray() && activity.get("vgs").array()->length() > 0;
     if (isTaken && activity.getLong("staT", 0) != 0) throw Refused{"somebody else is there"};
@@ -196,7 +196,7 @@ Value endTask(Call& call, const char* kind, const std::function<void(City&, ASOb
     end(city, activity, villager);
     activity.put("staT", 0);
     activity.put("strT", 0);
-    city.assign(villager, "", call.number("time"));
+    city.assign(villager, "", city.timeOf());
     city.save();
     return ok();
 }
@@ -264,7 +264,7 @@ Value beginScavenging(Call& call) {
     const std::string place = call.name("scavengeLocation");
     const ZOL::ScavengeLocationDef* location = city.defs.scavengeLocations.find(place);
     if (!location) throw Refused{"there is no place " + place};
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     city.assign(villager, "", now);
     const ArrayRef events =
         inventTrip(city.defs, *location, city.statsOf(villager).stats, city.healthOf(villager), call.server.chance);
@@ -281,7 +281,7 @@ Value beginScavenging(Call& call) {
 Value collectTrip(Call& call) {
     City city(call);
     const ObjectRef activity = activityOf(city, call, "scavenge").shallowClone();
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     city.removeActivity(call.name("activityID"));
     const TripSum sum = sumOfTrip(activity->get("evt"));
     city.player.receive(sum.rewards);

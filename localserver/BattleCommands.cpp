@@ -67,7 +67,7 @@ Value startBattle(Call& call) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
         if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
-        player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
+        player.payInFull(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
         session.battleOwn = ownOf(call, match ? nullptr : &definitions.mission(mission));
     }
@@ -124,7 +124,9 @@ ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Oppo
         expected.scenario = info._scenario.str();
         expected.seed = info._randSeed;
         expected.own = {.cards = info._atkUserInfo._cardDeck, .vehicleXP = info._atkUserInfo._vehicleXP};
-        expected.live = &info;
+        expected.live = info; // which goes on while this battle is judged
+        const ArrayRef actions = info._activeInfo->_userActions;
+        expected.live->_activeInfo->_userActions = Value(actions).copyDeep().as<ArrayRef>();
     }
     return expected;
 }
@@ -224,29 +226,33 @@ Value endBattle(Call& call) {
     std::optional<Opponents> opponents;
     if (event) opponents.emplace(call.server, call.account(), *event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
-    if (call.server.referee) {
-        const std::string fault =
-            call.server.referee(*verify.object(), expectedBattle(call, missionID, match), &*result);
-        if (!fault.empty()) return dontCount(fault);
-    }
+    const std::string digest = Util::MD5Hash(verify.object()->get("verifyData").ToString());
+    if (call.server.referee && result->won && call.server.accounts.hasFought(call.account(), digest))
+        return dontCount("it has counted before");
+    constexpr std::int64_t kFramesPerSecond = 60;
+    if (!call.hasTimeFor(verify.object()->getLong("verifyFrame", 0) * 1000 / kFramesPerSecond))
+        return dontCount("so much can't have been played since the login");
+    const std::string fault =
+        call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, missionID, match), result);
+    if (!fault.empty()) return dontCount(fault);
 
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
     Player player = playerOf(call);
     if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
-    if (result->won) call.countDeed("ca_win");
     if (match) {
         call.countDeed("ca_duel");
         endEventMatch(call, *match, *result, player, *reply);
         opponents->save();
     }
-    std::string foe = opponent.empty() ? missionID : opponent, battle = token;
+    std::string foe = opponent.empty() ? missionID : opponent, battle = digest;
     if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
         endLiveBattle(call, *result, player, *reply);
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();
         battle = live->info._battleID.str();
     }
     player.save();
+    if (result->won && !foe.empty()) call.countDeed("ca_win"); // not against nobody
     call.server.accounts.logBattle(call.account(), foe, battle);
     return reply;
 }
@@ -290,7 +296,7 @@ Value purchaseDailyMissionRefresh(Call& call) {
 
     ZOLCore::CurrencySet cost;
     cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, *price);
-    player.pay(ZOL::CostSet::createFromCurrency(cost));
+    player.payInFull(ZOL::CostSet::createFromCurrency(cost));
     record->incrementDailyRefresh(nowInSeconds(), definitions.battle);
     player.save();
     return ok();

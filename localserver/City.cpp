@@ -190,6 +190,15 @@ void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
         throw Refused{wanted + (lacking == Need::People ? " needs more people" : " needs other research")};
 }
 
+std::int64_t City::timeOf(const char* argument) {
+    constexpr const char* kLatest = "lstT";
+    constexpr std::int64_t kAhead = 600;
+    const std::int64_t last = Date::currentTimeMillis() / 1000 + kAhead;
+    const std::int64_t time = std::clamp(call_.number(argument), std::min(data->getLong(kLatest, 0), last), last);
+    data->put(kLatest, time);
+    return time;
+}
+
 ASObject& City::unit(const std::string& id) {
     if (!units->get(id).isObject()) throw Refused{"there is no building " + id};
     return *units->get(id).object();

@@ -25,6 +25,9 @@ public:
     // Every city is attacked now and then. Does nothing for one that knows this already.
     static void awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now);
 
+    // When the client did what it tells: no earlier than what it has told before, and a fast clock's way ahead at most.
+    std::int64_t timeOf(const char* argument = "time");
+
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);
     QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too

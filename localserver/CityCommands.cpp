@@ -41,7 +41,7 @@ Value addBuilding(Call& call) {
     city.need(type);
     const std::int32_t similar = city.countUnits(type.type);
     if (type.maxBuildingCount >= 1 && similar >= type.maxBuildingCount) throw Refused{"no more of " + type.type};
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     if (const std::string& cookie = type.freeFirstBuildCookie; !cookie.empty() && !city.hasCookie(cookie))
         city.addCookie(cookie, now); // and it costs nothing
     else
@@ -59,7 +59,7 @@ Value buildTempUnit(Call& call) {
     for (const ZOL::TempCityUnitDef& forced : city.defs.forcedUnits) {
         if (forced.id != id || city.units->hasOwnProperty(id)) continue;
         city.player.pay(kindOf(city, forced.t).cost);
-        const std::int64_t now = call.number("time");
+        const std::int64_t now = city.timeOf();
         city.units->put(id, ASObject::make({{"t", forced.t}, {"x", forced.x}, {"z", forced.z}, {"r", forced.r}}));
         city.finishUnit(id, now);
         city.takeResources(call.json("res"), now);
@@ -85,7 +85,7 @@ Value upgradeBuilding(Call& call) {
     if (!next) throw Refused{id + " is at its last level"};
     city.need(*next);
     city.player.pay(next->cost);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     if (next->buildTime <= 0)
         city.upgradeUnit(id);
     else
@@ -99,8 +99,9 @@ Value clearDebris(Call& call) {
     const std::string id = call.name("unitGUID");
     const CityUnitDef& type = city.typeOf(city.unit(id));
     if (!type.hasSubType(CityUnitDef::kType_Debris)) throw Refused{id + " is no debris"};
+    city.need(type);
     city.player.pay(type.cost);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     if (type.buildTime <= 0)
         city.removeUnit(id, now);
     else
@@ -115,12 +116,13 @@ Value clearRubble(Call& call) {
     const ZOL::TempCityUnitDef* rubble = city.defs.getCityRubble(stage);
     if (!rubble || call.number("stage") != stage) throw Refused{"this rubble can't be cleared now"};
     const CityUnitDef& type = kindOf(city, rubble->t);
+    city.need(type);
     city.player.pay(type.cost);
     if (type.buildTime <= 0) {
         city.data->put("cstg", stage + 1);
     } else {
         ASObject& activity = city.addActivity("clear_rubble", "", type.id);
-        activity.put("staT", call.number("time"));
+        activity.put("staT", city.timeOf());
         activity.put("lev", stage + 1);
     }
     city.save();
@@ -134,7 +136,7 @@ Value demolishBuilding(Call& call) {
     if (!type.removable) throw Refused{id + " stays"};
     ZOL::RewardSet refund;
     refund.cur = type.refund;
-    city.removeUnit(id, call.number("time"));
+    city.removeUnit(id, city.timeOf());
     city.player.receive(refund);
     city.save();
     return ok();
@@ -144,7 +146,7 @@ Value demolishBuilding(Call& call) {
 
 Value takeSnapshot(Call& call) {
     City city(call);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     city.takeResources(call.json("res"), now);
     city.data->put("resT", now);
     city.save();
@@ -155,14 +157,14 @@ Value setResRefPoint(Call& call) {
     City city(call);
     const ObjectRef change = ASObject::make(
         {{"newval", call.number("amount")}, {"xtime", call.number("crossTime")}, {"maxval", call.number("maxval")}});
-    city.takeResources(ASObject::make({{call.name("type"), change}}), call.number("time"));
+    city.takeResources(ASObject::make({{call.name("type"), change}}), city.timeOf());
     city.save();
     return ok();
 }
 
 Value awardRes(Call& call) {
     City city(call);
-    city.takeResources(call.json("res"), call.number("time"));
+    city.takeResources(call.json("res"), city.timeOf());
     city.save();
     return ok();
 }
@@ -181,8 +183,8 @@ CostSet itemsOf(Call& call) {
 
 Value consumeInventoryRes(Call& call) {
     City city(call);
-    city.player.pay(itemsOf(call));
-    city.takeResources(call.json("res"), call.number("time"));
+    city.player.payInFull(itemsOf(call));
+    city.takeResources(call.json("res"), city.timeOf());
     city.save();
     return ok();
 }
@@ -191,7 +193,7 @@ Value setResourceEnabled(Call& call) {
     City city(call);
     const std::string* cookie = city.defs.resEnabledCookie.find(call.name("type"));
     if (!cookie) return ok();
-    city.addCookie(*cookie, call.number("time"));
+    city.addCookie(*cookie, city.timeOf());
     city.save();
     return ok();
 }
@@ -237,7 +239,7 @@ Value assigned(std::int64_t time) { return ASObject::make({{"ret", "ok"}, {"res"
 Value assignVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
-    const std::int64_t now = call.number("assignTime");
+    const std::int64_t now = city.timeOf("assignTime");
     city.assign(villager, call.name("unitGUID"), now);
     city.save();
     return assigned(now);
@@ -245,7 +247,7 @@ Value assignVillager(Call& call) {
 
 Value unassignVillager(Call& call) {
     City city(call);
-    const std::int64_t now = call.number("assignTime");
+    const std::int64_t now = city.timeOf("assignTime");
     city.assign(city.villager(call.name("villager")), "", now);
     city.save();
     return assigned(now);
@@ -255,7 +257,7 @@ Value swapVillagers(Call& call) {
     City city(call);
     ASObject &one = city.villager(call.name("villager1")), &other = city.villager(call.name("villager2"));
     const std::string place1 = one.get("unt").ToString(), place2 = other.get("unt").ToString();
-    const std::int64_t now = call.number("assignTime");
+    const std::int64_t now = city.timeOf("assignTime");
     city.assign(one, place2, now);
     city.assign(other, place1, now);
     city.save();
@@ -277,7 +279,7 @@ Value reviveVillager(Call& call) {
     city.player.pay(
         ZOL::CityRules::reviveCost(city.defs, def, villager.getInteger("lev", 0), villager.getInteger("rart", 0)));
     villager.put("dthT", 0);
-    city.setHealth(villager, city.defs.villagerRevivalHealth, call.number("time"));
+    city.setHealth(villager, city.defs.villagerRevivalHealth, city.timeOf());
     city.save();
     return ok();
 }
@@ -298,7 +300,7 @@ Value levelUpVillager(Call& call) {
     const std::int32_t after = def ? def->getLevelForXP(xp) : before;
     if (after <= before) throw Refused{"he lacks the experience"};
     city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
-        if (activity.get("t").ToString() == "generation") city.bank(activity, call.number("time"));
+        if (activity.get("t").ToString() == "generation") city.bank(activity, city.timeOf());
     });
     villager.put("lev", after);
     ZOL::RewardSet reward;
@@ -321,14 +323,14 @@ Value equipVillagerItem(Call& call) {
         throw Refused{item + " doesn't fit there"};
     CostSet used;
     used.items->put(item, 1);
-    city.player.pay(used);
+    city.player.payInFull(used);
     city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
-        if (activity.get("t").ToString() == "generation") city.bank(activity, call.number("time"));
+        if (activity.get("t").ToString() == "generation") city.bank(activity, city.timeOf());
     });
     const std::int32_t health = city.healthOf(villager), most = city.statsOf(villager).maxHealth;
     if (!villager.get("slot").isArray()) villager.put("slot", ASArray::make());
     villager.get("slot").array()->put(static_cast<std::int32_t>(slot), item);
-    city.setHealth(villager, health + std::max(0, city.statsOf(villager).maxHealth - most), call.number("time"));
+    city.setHealth(villager, health + std::max(0, city.statsOf(villager).maxHealth - most), city.timeOf());
     city.save();
     return ok();
 }
@@ -337,7 +339,7 @@ Value applyVillagerXPItems(Call& call) {
     City city(call);
     const CostSet items = itemsOf(call);
     ASObject& villager = city.villager(call.name("villagerID"));
-    city.player.pay(items);
+    city.player.payInFull(items);
     for (const auto& [name, count] : *items.items)
         city.addExperience(villager, call.server.definitions().item(name).villagerXP * Convert::toInt64(count));
     city.save();

@@ -35,9 +35,15 @@ Clans::Look lookOf(Call& call) {
     return {call.text("description"), call.text("region"), call.text("crest"), Clans::Privacy(*privacy)};
 }
 
+// Everybody reads it: nothing but a language of the game.
+std::string languageOf(Call& call) {
+    const std::string& code = call.text("locale");
+    return call.server.definitions().common.supportedLanguages.hasOwnProperty(code) ? code : "";
+}
+
 Value createClan(Call& call) {
     Clans clans = clansOf(call);
-    return ownClan(call, clans, clans.found(call.account(), call.name("name"), call.text("locale"), lookOf(call)),
+    return ownClan(call, clans, clans.found(call.account(), call.name("name"), languageOf(call), lookOf(call)),
                    true);
 }
 Value joinClan(Call& call) {
@@ -134,7 +140,7 @@ bool post(Call& call, const std::string& channel) {
                         .user = call.account(),
                         .name = call.server.accounts.nameOf(call.account()),
                         .text = text,
-                        .locale = call.text("locale")});
+                        .locale = languageOf(call)});
     return true;
 }
 

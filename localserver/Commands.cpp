@@ -18,6 +18,8 @@ using namespace QuenCore;
 
 namespace {
 
+constexpr std::size_t kLongestName = 128;
+
 Value plainOk(Call&) { return ok(); }
 Value yes(Call&) { return true; }
 Value printError(Call& call) {
@@ -128,13 +130,18 @@ void News::add(std::string_view kind, const ObjectRef& data) {
 }
 
 std::string Server::openSession(const std::string& account) {
+    constexpr std::int64_t kDay = 86'400'000;
+    const std::int64_t now = Date::currentTimeMillis();
+    std::erase_if(replaced, [&](const auto& entry) { return entry.second + kDay < now; });
     std::erase_if(sessions, [&](const auto& entry) {
-        if (entry.second.account != account) return false;
-        replaced[entry.first] = account;
+        if (entry.second.account != account) return entry.second.heard + kDay < now;
+        replaced[entry.first] = now;
         return true;
     });
     const std::string id = Util::newGuid();
-    sessions[id].account = account;
+    Session& session = sessions[id];
+    session.account = account;
+    session.began = session.heard = now;
     return id;
 }
 
@@ -150,6 +157,21 @@ void Call::countDeed(const char* deed, std::int64_t times) const {
     session->questsValidUntil = 0;
 }
 
+std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expected,
+                          const std::optional<ZOLBattle::BattleResult>& result) const {
+    if (!server.referee) return "";
+    if (verdict_) return *verdict_;
+    throw Unjudged{[referee = server.referee, report, expected, result] {
+        return referee(*report, expected, result ? &*result : nullptr);
+    }};
+}
+
+bool Call::hasTimeFor(std::int64_t played) const {
+    constexpr std::int64_t kLate = 600'000;
+    session->played += played;
+    return server.isHurried || session->played <= Date::currentTimeMillis() - session->began + kLate;
+}
+
 const std::string& Call::text(const std::string& name) const {
     const auto found = arguments_.find(name);
     if (found == arguments_.end()) throw BadRequest{"argument \"" + name + "\" is missing"};
@@ -159,7 +181,7 @@ const std::string& Call::text(const std::string& name) const {
 std::string Call::name(const std::string& argument) const {
     const std::string& value = text(argument);
     const bool control = std::ranges::any_of(value, [](unsigned char c) { return c < 32 || c == 127; });
-    if (value.empty() || control || Utf::length(value) > 128)
+    if (value.empty() || control || Utf::length(value) > kLongestName)
         throw BadRequest{"argument \"" + argument + "\" is no name"};
     return value;
 }
@@ -167,6 +189,7 @@ std::string Call::name(const std::string& argument) const {
 std::string Call::newId(const std::string& type) {
     std::deque<std::string>& ids = server.newIds[type];
     if (ids.empty()) throw BadRequest{"the request has no new id of type " + type};
+    if (ids.front().size() > kLongestName) throw BadRequest{"the new id is too long"};
     const std::string id = ids.front();
     ids.pop_front();
     return id;

@@ -37,6 +37,11 @@ struct Refused {
 // wait no longer.
 struct NotYet {};
 
+// A reported battle must run again first, which takes a while: the command is undone, and comes again with the verdict.
+struct Unjudged {
+    std::function<std::string()> findFault;
+};
+
 // A shooter mission under way, and what the player wore when it began.
 struct ShooterStart {
     std::string campaign; // empty: none
@@ -56,6 +61,9 @@ struct Session {
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
     // The same for his quests: until midnight, or until he has done something that one of them may count.
     std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
+    std::int64_t heard = 0;                          // when it was last used; ms
+    std::int64_t waits = 0;                          // requests that have waited for another player: only the last one may
+    std::int64_t began = 0, played = 0;              // when, and how long the battles and hunts since then were; ms
 };
 
 struct Definitions;
@@ -65,11 +73,12 @@ struct Server {
     ContentStore& content;
     Leaderboards leaderboards;
     BattleMaps maps;
-    std::map<std::string, Session> sessions;     // by session id
-    std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
+    std::map<std::string, Session> sessions;      // by session id
+    std::map<std::string, std::int64_t> replaced; // session id → when a newer login has thrown it out; ms
 
     bool hasTestShop = false;     // takes purchases for real money for which nobody has paid
     bool isForDevelopers = false; // lets players change their accounts as they like
+    bool isHurried = false;       // scripts play faster than the clock
 
     // What the client calls the things that the request makes, by type, in their order.
     std::map<std::string, std::deque<std::string>> newIds = {};
@@ -94,6 +103,7 @@ struct News {
     QuenCore::ArrayRef messages = QuenCore::ASArray::make(); // {"t", "d"}
     QuenCore::ObjectRef extra = QuenCore::ASObject::make();  // by kind
 
+    bool isEmpty() const { return messages->length() == 0 && extra->size() == 0; }
     // Joined with what is there of the kind: lists of "entries" go on, other keys are replaced.
     void add(std::string_view kind, const QuenCore::ObjectRef& data);
     void tell(const char* type, const QuenCore::Value& data) {
@@ -103,8 +113,10 @@ struct News {
 
 class Call {
 public:
-    Call(Server& server, Session* session, std::map<std::string, std::string> arguments, bool mayWait = false)
-        : server(server), session(session), mayWait(mayWait), arguments_(std::move(arguments)) {}
+    Call(Server& server, Session* session, std::map<std::string, std::string> arguments, bool mayWait = false,
+         std::optional<std::string> verdict = {})
+        : server(server), session(session), mayWait(mayWait), arguments_(std::move(arguments)),
+          verdict_(std::move(verdict)) {}
 
     // A missing argument is a BadRequest, as is one that doesn't read as asked.
     const std::string& text(const std::string& name) const;
@@ -117,6 +129,11 @@ public:
     std::string newId(const std::string& type); // of the next thing that is made
     // Something that quests count (QuestDefs::kDeeds), ever since the account began.
     void countDeed(const char* deed, std::int64_t times = 1) const;
+    // What is wrong with a reported battle; see Referee.
+    std::string faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
+                        const std::optional<ZOLBattle::BattleResult>& result) const;
+    // Whether so much can have been played since the login: a bad line may have held the report back, not the battle.
+    bool hasTimeFor(std::int64_t played) const; // ms
 
     Server& server;
     Session* session;   // null before the login
@@ -125,6 +142,7 @@ public:
 
 private:
     std::map<std::string, std::string> arguments_;
+    std::optional<std::string> verdict_;
 };
 
 struct Command {

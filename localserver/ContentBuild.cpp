@@ -33,7 +33,7 @@ bool isStory(std::string_view path) {
 } // namespace
 
 ContentBuild::ContentBuild(ContentStore& content, fs::path folder, std::string user, std::string code)
-    : content_(content), uploads_(folder / "uploads"), built_(folder / "stories"), user_(std::move(user)),
+    : content_(content), uploads_(folder / "uploads"), unfinished_(folder / "unfinished"), built_(folder / "stories"), user_(std::move(user)),
       code_(std::move(code)) {
     fs::create_directories(uploads_);
     fs::create_directories(built_);
@@ -76,9 +76,12 @@ ContentBuild::Answer ContentBuild::upload(const Form& form) {
     try {
         const Bytes bytes = Util::Base64decodeToBytes(field("bytes"), true, true);
         if (!parseJson(textOf(bytes))) return {400, path + " is no JSON"};
-        std::ofstream file(uploads_ / name, std::ios::binary);
+        // Beside what the next build takes, until it is whole.
+        std::ofstream file(unfinished_, std::ios::binary);
         file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-        if (!file.flush()) return {500, path + " can't be written"};
+        file.close();
+        if (!file) return {500, path + " can't be written"};
+        fs::rename(unfinished_, uploads_ / name);
     } catch (const Error& error) {
         return {400, error.text()};
     }

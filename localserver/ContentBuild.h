@@ -30,7 +30,7 @@ private:
 
     std::mutex mutex_;
     ContentStore& content_;
-    const std::filesystem::path uploads_, built_;
+    const std::filesystem::path uploads_, unfinished_, built_;
     const std::string user_, code_;
 };
 

@@ -39,6 +39,7 @@ std::vector<Database::Row> Database::run(const char* sql, const std::vector<std:
     for (std::size_t i = 0; i < parameters.size(); ++i) {
         check(sqlite3_bind_text(prepared, static_cast<int>(i) + 1, parameters[i].data(),
                                 static_cast<int>(parameters[i].size()), SQLITE_TRANSIENT));
+        if (!sqlite3_stmt_readonly(prepared)) written_ += static_cast<std::int64_t>(parameters[i].size());
     }
     std::vector<Row> rows;
     while (check(sqlite3_step(prepared)) == SQLITE_ROW) {

@@ -29,12 +29,14 @@ public:
     // The same for a part of a transaction.
     void savepoint(const std::function<void()>& changes);
     bool isInTransaction() const; // a full disk ends it by itself, and undoes all of it
+    std::int64_t written() const { return written_; } // bytes of parameters of all changes so far
 
 private:
     void attempt(const char* begin, const char* end, std::initializer_list<const char*> undo,
                  const std::function<void()>& changes);
 
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> handle_;
+    std::int64_t written_ = 0;
 };
 
 } // namespace localserver

@@ -35,7 +35,7 @@ Value getMatches(Call& call) {
         ZOLCore::CurrencySet price;
         price.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC,
                           stats.refreshPrice(definitions.battle.pvpRefreshHC));
-        player.pay(ZOL::CostSet::createFromCurrency(price));
+        player.payInFull(ZOL::CostSet::createFromCurrency(price));
         stats.pvpRefreshCount++;
     }
     player.setEventStats(*events.event, stats);

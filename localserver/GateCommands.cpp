@@ -30,7 +30,7 @@ Value resolveVillagerGen(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = waitingAt(gate), arrived = ASArray::make();
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     std::int64_t start = gate.getLong("staT", 0);
     const std::int64_t interval = ZOL::CityRules::villagerGenTime(city.defs, city.villagers->length());
     while (waiting->length() < city.defs.villagerGenMax && interval > 0 && now - start >= interval) {
@@ -50,7 +50,7 @@ Value hireVillager(Call& call) {
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = waitingAt(gate);
     const std::string id = call.name("villagerID");
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     ObjectRef villager;
     for (std::int32_t i = 0; i < waiting->length() && !villager; i++) {
         if (waiting->get(i).object()->get("id").ToString() != id) continue;
@@ -85,7 +85,7 @@ Value endVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
     gate.put("p", false);
-    gate.put("staT", call.number("time"));
+    gate.put("staT", city.timeOf());
     city.addCookie("cte", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
@@ -96,7 +96,7 @@ Value endVillagerGenTut(Call& call) {
 Value resolveZombieSpawn(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     std::int64_t next = horde.getLong("staT", 0);
     std::int32_t zombies = horde.getInteger("zmb", 0), lcg = horde.getInteger("ntr", 0);
     while (next <= now && zombies < city.defs.zombieSpawnMax) {
@@ -117,7 +117,7 @@ Value killZombieSpawn(Call& call) {
     if (zombies < 1) throw Refused{"there is no zombie"};
     if (zombies == city.defs.zombieSpawnMax) {
         std::int32_t lcg = horde.getInteger("ntr", 0);
-        horde.put("staT", call.number("time") + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
+        horde.put("staT", city.timeOf() + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
         horde.put("ntr", lcg);
     }
     horde.put("zmb", zombies - 1);
@@ -145,7 +145,7 @@ Value endZombieGenTut(Call& call) {
     ASObject& horde = activityOf(city, call);
     horde.put("zmb", 0);
     horde.put("p", false);
-    horde.put("staT", call.number("time"));
+    horde.put("staT", city.timeOf());
     city.addCookie("czte", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
@@ -167,7 +167,7 @@ void step(const ASObject& attack, std::int32_t from) {
 Value resolveDefendEvent(Call& call) {
     City city(call);
     ASObject& attack = activityOf(city, call);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     const auto kinds = city.defs.defendEventDefs.keys();
     if (attack.getInteger("ste", 0) == 0 && !kinds.empty() && now >= attack.getLong("staT", 0)) {
         const std::string& kind = oneOf(call.server.chance, kinds);
@@ -183,7 +183,7 @@ Value resolveDefendEvent(Call& call) {
 
 Value triggerDefendEvent(Call& call) {
     City city(call);
-    activityOf(city, call).put("staT", call.number("time"));
+    activityOf(city, call).put("staT", city.timeOf());
     city.save();
     return ok();
 }
@@ -242,7 +242,7 @@ Value beginOutcomeDefendEvent(Call& call) {
     ASObject& attack = activityOf(city, call);
     step(attack, 2);
     const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(attack.get("eID").ToString());
-    const std::int64_t chosen = call.number("outcome"), now = call.number("time");
+    const std::int64_t chosen = call.number("outcome"), now = city.timeOf();
     if (!event || chosen < 0 || chosen >= std::ssize(event->outcomes)) throw Refused{"the attack can't end so"};
     attack.put("ste", 3);
     attack.put("otc", static_cast<std::int32_t>(chosen));
@@ -263,7 +263,7 @@ Value finishDefendEvent(Call& call) {
     City city(call);
     ASObject& attack = activityOf(city, call);
     step(attack, 3);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     const Value outcomes = attack.get("otcs");
     const std::int32_t chosen = attack.getInteger("otc", 0);
     if (outcomes.isArray() && chosen >= 0 && chosen < outcomes.array()->length()) {
@@ -303,7 +303,7 @@ ObjectRef eventOf(const ZOL::ReliefEventDef& def, std::int64_t endTime) {
 Value resolveReliefActivity(Call& call) {
     City city(call);
     ASObject& radio = activityOf(city, call);
-    const std::int64_t now = call.number("time");
+    const std::int64_t now = city.timeOf();
     const ObjectRef reply = ok().as<ObjectRef>();
     if (const Value running = radio.get("revt"); running.isObject()) {
         const ASObject& event = *running.object();
@@ -341,9 +341,9 @@ Value fillReliefEvent(Call& call) {
     if (slot.hasOwnProperty("item")) {
         ZOL::CostSet things;
         things.items->put(slot.get("item").ToString(), count);
-        city.player.pay(things);
+        city.player.payInFull(things);
     }
-    city.takeResources(call.json("res"), call.number("time"));
+    city.takeResources(call.json("res"), city.timeOf());
     const bool wasFilled = isFilled(slot);
     slot.put("progress", given + static_cast<std::int32_t>(count));
     if (isFilled(slot) && !wasFilled) {

@@ -7,12 +7,14 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Strings.h"
+#include "localserver/Definitions.h"
 #include "localserver/Form.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <optional>
+#include <thread>
 
 namespace localserver {
 
@@ -24,6 +26,13 @@ constexpr std::int64_t kTenMinutes = 600'000;
 constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients give up after a minute
 constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
 constexpr std::size_t kMaxSession = 8192;        // characters
+
+// What one request may cost. Others are served after each turn; beyond the rest its calls get an error.
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::milliseconds kTurn{20};
+constexpr std::chrono::seconds kMostTime{10};
+constexpr std::int64_t kMostWritten = 64 << 20; // bytes
+constexpr int kMostLogins = 1;
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
@@ -49,11 +58,28 @@ struct Gateway::Request {
     };
     std::vector<Part> parts; // the single calls of a batch, or the request itself
     bool isBatch = false;
-    bool mayWait = false;
-    ObjectRef ids; // the client's new ids, confirmed
-    std::map<std::string, std::deque<std::string>> newIds;
+    ObjectRef ids;       // the client's new ids, confirmed
     std::string session; // empty: none
-    mutable News news;
+
+    // How far its answer has come. What fails is undone and comes again.
+    struct Progress {
+        std::vector<ObjectRef> results; // of the parts that are done
+        std::vector<News> news;
+        std::map<std::string, std::deque<std::string>> newIds;
+    } progress;
+    bool isDone() const { return progress.results.size() == parts.size(); }
+    bool isTaken = false; // a thread is at work on it
+    std::int64_t since = 0;
+
+    Clock::duration time{};
+    std::int64_t written = 0;
+
+    // For another player, if it has come to that.
+    std::optional<Clock::time_point> waitsUntil;
+    std::int64_t wait = 0; // its number among those of the session
+    // The next part's battle, before and after it was judged.
+    std::function<std::string()> findFault;
+    std::optional<std::string> verdict;
 
     bool read(const std::string& command, const Form& form); // false when it is malformed
     bool readCalls(const Value& list);                       // likewise
@@ -90,7 +116,7 @@ bool Gateway::Request::readCalls(const Value& list) {
         parts.push_back({Strings::toLower(call.get("endpoint").ToString() + "/" + call.get("method").ToString()),
                          std::move(arguments)});
     }
-    return true;
+    return std::ranges::count(parts, "user/login", &Part::command) <= kMostLogins;
 }
 
 // The client's ids are adopted; unique items lose their mark.
@@ -101,7 +127,7 @@ void Gateway::Request::confirmIds(const ASObject& groups) {
         for (const Value& id : *group.array()) {
             const std::string text = id.ToString();
             ids->put(text, text.starts_with("t_") ? text.substr(2) : text);
-            newIds[std::string(type)].push_back(text);
+            progress.newIds[std::string(type)].push_back(text);
         }
     }
 }
@@ -111,7 +137,8 @@ Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionS
       sessionSecret_(std::move(sessionSecret)) {
     server_.referee = [this](const ASObject& report, const ExpectedBattle& expected,
                              const ZOLBattle::BattleResult* result) {
-        return Referee(server_.content, server_.definitions()).faultIn(report, expected, result);
+        if (!judgesDefinitions_) judgesDefinitions_ = std::make_shared<const Definitions>(server_.content);
+        return Referee(server_.content, *judgesDefinitions_).faultIn(report, expected, result);
     };
 }
 
@@ -122,6 +149,7 @@ void Gateway::setTemplate(const std::string& name) {
 
 void Gateway::believeAllBattles() { server_.referee = {}; }
 
+void Gateway::hurry() { server_.isHurried = true; }
 void Gateway::openTestShop() { server_.hasTestShop = true; }
 void Gateway::openToDevelopers() { server_.isForDevelopers = true; }
 
@@ -135,24 +163,11 @@ void Gateway::letWait(bool isAllowed) {
         const std::lock_guard lock(mutex_);
         isWaitingAllowed_ = isAllowed;
     }
-    somethingHappened_.notify_all();
+    met_.notify_all();
 }
 
 std::int64_t Gateway::now() { return lastNow_ = std::max(lastNow_, Date::currentTimeMillis()); }
 
-std::string Gateway::answer(const std::string& command, const std::string& body) {
-    const auto end = std::chrono::steady_clock::now() + kLongestWait;
-    std::unique_lock lock(mutex_);
-    for (bool isInTime = true;; isInTime = somethingHappened_.wait_until(lock, end) != std::cv_status::timeout) {
-        try {
-            const std::string text =
-                Json::encode(reply(Strings::toLower(command), body, isInTime && isWaitingAllowed_));
-            somethingHappened_.notify_all();
-            return text;
-        } catch (const NotYet&) { // what it has changed in the database is undone
-        }
-    }
-}
 
 bool Gateway::isSigned(const ASObject& session) const {
     std::string text;
@@ -160,30 +175,53 @@ bool Gateway::isSigned(const ASObject& session) const {
     return equalInConstantTime(session.get("token").ToString(), Util::MD5Hash(text + sessionSecret_));
 }
 
-ObjectRef Gateway::reply(const std::string& command, const std::string& body, bool mayWait) {
-    if (!maintenance_.empty()) return ASObject::make({{"error", maintenance_}, {"maintain", 1}});
+// Reading and judging the text needs no lock: it may be long.
+std::string Gateway::answer(const std::string& method, const std::string& body) {
+    Lock lock(mutex_);
+    if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
+    lock.unlock();
+    const std::string command = Strings::toLower(method);
     const auto form = parseForm(body);
     const bool hasSession = form && form->contains("session") && form->at("session").size() <= kMaxSession;
     const Value sessionValue = hasSession ? parseJson(form->at("session")).value_or(Value()) : Value();
-    if (!sessionValue.isObject()) return sessionError("kErrorEmptySession");
+    if (!sessionValue.isObject()) return Json::encode(sessionError("kErrorEmptySession"));
     const ASObject& sender = *sessionValue.object();
-    if (!isSigned(sender)) return sessionError("kErrorInvalidSig");
-
+    if (!isSigned(sender)) return Json::encode(sessionError("kErrorInvalidSig"));
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
-    if (const ObjectRef given = repeatedReply(digest)) return given;
+    const auto read = std::make_shared<Request>();
+    const bool isWellFormed = read->read(command, *form);
 
-    Request request;
-    request.mayWait = mayWait;
-    if (!request.read(command, *form)) return ASObject::make({{"error", "malformed batch"}});
-    if (const char* error = findSession(request, sender)) return sessionError(error);
-    ObjectRef answer = process(request);
+    lock.lock();
+    const RequestPtr request = underWay_.try_emplace(digest, read).first->second;
+    answered_.wait(lock, [&] { return !request->isTaken; }); // it was repeated before its answer
+    if (const ObjectRef given = repeatedReply(digest)) return Json::encode(given);
+    const char* error = isWellFormed ? findSession(*request, sender) : nullptr;
+    if (!isWellFormed || error) {
+        underWay_.erase(digest);
+        return Json::encode(error ? sessionError(error) : ASObject::make({{"error", "malformed batch"}}));
+    }
+    request->isTaken = true;
+    request->since = now();
+    const auto release = [&](const void*) { // after a failure it stays, and goes on when it comes again
+        if (!lock.owns_lock()) lock.lock();
+        request->isTaken = false;
+        answered_.notify_all();
+    };
+    const std::unique_ptr<const void, decltype(release)> taken(request.get(), release);
+    const ObjectRef answer = process(*request, lock);
     kept_[digest] = {now(), answer};
-    return answer;
+    underWay_.erase(digest);
+    return Json::encode(answer);
 }
 
 ObjectRef Gateway::repeatedReply(const std::string& digest) {
     // A client's clock may be ten minutes ahead: its requests count for twice as long.
-    std::erase_if(kept_, [this](const auto& entry) { return entry.second.time + 2 * kTenMinutes < now(); });
+    const std::int64_t oldest = now() - 2 * kTenMinutes;
+    std::erase_if(kept_, [oldest](const auto& entry) { return entry.second.time < oldest; });
+    std::erase_if(underWay_, [oldest](const auto& entry) {
+        const Request& request = *entry.second;
+        return !request.isTaken && request.since != 0 && request.since < oldest;
+    });
     const auto seen = kept_.find(digest);
     if (seen == kept_.end()) return nullptr;
     ObjectRef reply = seen->second.reply;
@@ -216,51 +254,131 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
     const std::int64_t present = Date::currentTimeMillis();
     if (foreign || time < present - kTenMinutes || time > present + kTenMinutes) return "kErrorSessionInvalid";
     request.session = id;
+    session->second.heard = present;
     return nullptr;
 }
 
-ObjectRef Gateway::process(const Request& request) {
-    ArrayRef results = ASArray::make();
-    server_.newIds = request.newIds;
-    const std::map<std::string, Session> before = server_.sessions;
-    try {
-        server_.accounts.database().transaction([&] {
-            updateQuests(request); // what is done now counts for today's
-            for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
-            updateQuests(request);
-            const auto found = server_.sessions.find(request.session);
-            if (found != server_.sessions.end() && request.isBatch && now() >= found->second.storeValidUntil)
-                request.news.add("storeData", storeOf(server_, found->second.account, found->second));
-        });
-    } catch (...) { // nothing of it has happened, and it comes again
-        server_.sessions = before;
-        throw;
+Session* Gateway::sessionOf(const Request& request) {
+    const auto found = server_.sessions.find(request.session);
+    return found == server_.sessions.end() ? nullptr : &found->second;
+}
+
+ObjectRef Gateway::process(Request& request, Lock& lock) {
+    constexpr std::chrono::microseconds kOthersTurn{500}; // long enough for whoever waits for the lock to wake up
+    for (answerSome(request); !request.isDone(); answerSome(request)) {
+        if (request.waitsUntil && !request.findFault) {
+            wait(request, lock);
+            continue;
+        }
+        lock.unlock();
+        if (request.findFault)
+            judge(request);
+        else
+            std::this_thread::sleep_for(kOthersTurn);
+        lock.lock();
     }
-    if (!request.isBatch) return results->get(0).as<ObjectRef>();
-    ObjectRef answer = ASObject::make({{"results", results}});
+    const std::vector<ObjectRef>& results = request.progress.results;
+    if (!request.isBatch) return results[0];
+    const ArrayRef list = ASArray::make();
+    for (const ObjectRef& result : results) list->push(result);
+    ObjectRef answer = ASObject::make({{"results", list}});
     if (request.ids) answer->put("guids", request.ids);
-    if (request.news.messages->length() > 0) answer->put("messages", request.news.messages);
-    if (request.news.extra->size() > 0) answer->put("extraCallData", request.news.extra);
+    News all;
+    for (const News& news : request.progress.news) {
+        for (const Value& message : *news.messages) all.messages->push(message);
+        for (const auto& [type, data] : *news.extra) all.add(type, data.as<ObjectRef>());
+    }
+    if (all.messages->length() > 0) answer->put("messages", all.messages);
+    if (all.extra->size() > 0) answer->put("extraCallData", all.extra);
     return answer;
 }
 
-void Gateway::updateQuests(const Request& request) {
-    const auto found = server_.sessions.find(request.session);
-    if (!request.isBatch || found == server_.sessions.end() || now() < found->second.questsValidUntil) return;
-    Call call(server_, &found->second, {});
-    localserver::updateQuests(call);
-    for (const auto& [type, data] : *call.news.extra) request.news.add(type, data.as<ObjectRef>());
+// The battle runs again while others are served.
+void Gateway::judge(Request& request) {
+    const std::lock_guard lock(judging_);
+    const auto start = Clock::now();
+    request.verdict = std::exchange(request.findFault, {})();
+    request.time += Clock::now() - start;
 }
 
-ObjectRef Gateway::run(const Request& request, const std::string& command, const Form& arguments) {
+void Gateway::answerSome(Request& request) {
+    const auto start = Clock::now();
+    Database& database = server_.accounts.database();
+    const std::int64_t written = database.written();
+    const Request::Progress before = request.progress;
+    const Session* own = sessionOf(request);
+    const std::optional<Session> session = own ? std::optional(*own) : std::nullopt;
+    server_.newIds = request.progress.newIds;
+    try {
+        database.transaction([&] {
+            if (before.results.empty()) updateQuests(request); // what is done now counts for today's
+            while (!request.isDone() && answerNext(request) && Clock::now() - start < kTurn) {}
+            if (!request.isDone()) return;
+            updateQuests(request);
+            Session* latest = sessionOf(request);
+            if (!latest || !request.isBatch || now() < latest->storeValidUntil) return;
+            request.progress.news.emplace_back().add("storeData", storeOf(server_, latest->account, *latest));
+        });
+    } catch (...) { // nothing of it has happened, and it comes again
+        request.progress = before;
+        if (session) server_.sessions[request.session] = *session;
+        throw;
+    }
+    request.progress.newIds = server_.newIds;
+    request.time += Clock::now() - start;
+    request.written += database.written() - written;
+}
+
+bool Gateway::answerNext(Request& request) {
+    const Request::Part& part = request.parts[request.progress.results.size()];
+    Session* own = sessionOf(request);
+    const std::optional<Session> before = own ? std::optional(*own) : std::nullopt;
+    try {
+        request.progress.results.push_back(run(request, part.command, part.arguments, own));
+        request.waitsUntil.reset();
+        request.verdict.reset();
+        return true;
+    } catch (const NotYet&) {
+        if (!request.waitsUntil) request.waitsUntil = Clock::now() + kLongestWait;
+    } catch (Unjudged& battle) {
+        request.findFault = std::move(battle.findFault);
+    }
+    if (own) *own = *before;
+    return false;
+}
+
+// Until another player has done something. Whoever looks again from the same session takes the place of this one.
+void Gateway::wait(Request& request, Lock& lock) {
+    if (Session* own = sessionOf(request); own && request.wait == 0) {
+        request.wait = ++own->waits;
+        met_.notify_all();
+    }
+    met_.wait_until(lock, *request.waitsUntil);
+}
+
+bool Gateway::mayWait(const Request& request, const Session* session) const {
+    if (!isWaitingAllowed_) return false;
+    if (!request.waitsUntil || request.wait == 0) return true;
+    return session && session->waits == request.wait && Clock::now() < *request.waitsUntil;
+}
+
+void Gateway::updateQuests(Request& request) {
+    Session* own = sessionOf(request);
+    if (!request.isBatch || !own || now() < own->questsValidUntil) return;
+    Call call(server_, own, {});
+    localserver::updateQuests(call);
+    request.progress.news.push_back(call.news);
+}
+
+ObjectRef Gateway::run(Request& request, const std::string& command, const Form& arguments, Session* session) {
     ObjectRef result = ASObject::make();
     try {
+        if (!request.verdict && (request.time > kMostTime || request.written > kMostWritten))
+            throw BadRequest{"the request asks for too much"};
         const Command* known = findCommand(command);
         if (!known) throw BadRequest{"unknown command " + command};
         if (isForgotten(*known) && forgotten_.insert(Strings::toLower(command)).second)
             Log::Info(Json::encode(command + ": answered, but not recorded"));
-        const auto found = server_.sessions.find(request.session); // a login of the same batch has ended it
-        Session* session = found == server_.sessions.end() ? nullptr : &found->second;
         if (known->needsSession && !session) throw BadRequest{"the session has ended"};
         if (isForDevelopers(command, *known) && !server_.isForDevelopers)
             throw BadRequest{"this server isn't for developers"};
@@ -269,11 +387,11 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
             sender->second != session->account) {
             throw BadRequest{"the sender isn't who is logged in"};
         }
-        Call call(server_, session, arguments, request.mayWait);
+        Call call(server_, session, arguments, mayWait(request, session), request.verdict);
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
-        for (const Value& message : *call.news.messages) request.news.messages->push(message);
-        for (const auto& [type, data] : *call.news.extra) request.news.add(type, data.as<ObjectRef>());
+        if (!call.news.isEmpty()) request.progress.news.push_back(call.news);
+        if (command.starts_with("battle/hack")) met_.notify_all(); // somebody may have waited for him
     } catch (const BadRequest& wrong) {
         Log::Warn(Json::encode(command + ": " + wrong.text));
         result->put("error", wrong.text);
@@ -281,7 +399,7 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         Log::Warn(Json::encode(command + ": " + refusal.text));
         result->put("data", ASObject::make({{"fail", refusal.text}}));
     } catch (const Error& failure) {
-        Log::Error(command + ": " + failure.text());
+        Log::Error(Json::encode(command + ": " + failure.text()));
         if (!server_.accounts.database().isInTransaction()) throw; // what comes next would be kept, and come again
         result->put("error", "the server failed");
     }

@@ -6,6 +6,7 @@
 
 #include <condition_variable>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <set>
 #include <string>
@@ -27,6 +28,7 @@ public:
     void setTemplate(const std::string& name);
     // For tests: reported battles aren't run again.
     void believeAllBattles();
+    void hurry(); // scripts play faster than the clock
     void openTestShop();     // purchases for real money count without any
     void openToDevelopers(); // they may change their accounts as they like: all of "debug/"
     // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
@@ -34,24 +36,38 @@ public:
 
 private:
     struct Request;
+    using RequestPtr = std::shared_ptr<Request>;
+    using Lock = std::unique_lock<std::mutex>;
 
-    QuenCore::ObjectRef reply(const std::string& command, const std::string& body, bool mayWait);
     QuenCore::ObjectRef repeatedReply(const std::string& digest); // null for a new request
     // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
     const char* findSession(Request& request, const QuenCore::ASObject& sender);
-    QuenCore::ObjectRef process(const Request& request);
-    void updateQuests(const Request& request); // of who sends it, if the client's are old
-    QuenCore::ObjectRef run(const Request& request, const std::string& command, const Form& arguments);
+    // Answers its calls, some at a time: others have their turn in between.
+    QuenCore::ObjectRef process(Request& request, Lock& lock);
+    void judge(Request& request);
+    void answerSome(Request& request);
+    bool answerNext(Request& request); // false: it must wait, and nothing of it has happened
+    void wait(Request& request, Lock& lock);
+    bool mayWait(const Request& request, const Session* session) const;
+    void updateQuests(Request& request); // of who sends it, if the client's are old
+    // What the command says, or why it doesn't.
+    QuenCore::ObjectRef run(Request& request, const std::string& command, const Form& arguments, Session* session);
+    Session* sessionOf(const Request& request); // null: it has none, or a login has ended it
     bool isSigned(const QuenCore::ASObject& session) const;
     std::int64_t now(); // never runs backwards
 
-    std::mutex mutex_; // one request at a time
-    std::condition_variable somethingHappened_;
+    std::mutex mutex_; // of all but the judges'
+    std::condition_variable answered_; // a request
+    std::condition_variable met_;      // players of a live battle
     Server server_;
     std::set<std::string> forgotten_; // commands that nobody records, each told once
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
     bool isWaitingAllowed_ = true;
+
+    // Reported battles run again while others are served, one at a time and with data of their own.
+    std::mutex judging_; // never locked together with the other
+    std::shared_ptr<const Definitions> judgesDefinitions_;
 
     // A lost reply is asked for again with the same body, which must not be applied twice.
     struct Kept {
@@ -59,6 +75,7 @@ private:
         QuenCore::ObjectRef reply;
     };
     std::map<std::string, Kept> kept_; // by the digest of command and body
+    std::map<std::string, RequestPtr> underWay_; // likewise: repeated before its answer, or after a failure
 };
 
 } // namespace localserver

@@ -21,8 +21,9 @@ CostSet::PurchaseType purchaseTypeOf(Call& call, const char* argument) {
     return static_cast<CostSet::PurchaseType>(type);
 }
 
-// Clients ask for no more than there is a price for.
-void pay(Player& player, const CostSet* price) {
+// Without a price it costs nothing, but nothing can be had at once then.
+void pay(Player& player, const CostSet* price, CostSet::PurchaseType type) {
+    if (!price && type != CostSet::PurchaseType::Normal) throw Refused{"it can't be paid like that"};
     if (price) player.payInFull(*price);
 }
 
@@ -32,7 +33,8 @@ Value purchase(Call& call, const Kind& kind, const char* argument, const char* t
     const ZOL::GearBaseStatsDef* base = gear.rules.getBaseStatsDef(gear.rows.baseStatsID, 0);
     Player player = playerOf(call);
     if (!base || player.owns(kind.name, id)) throw Refused{id + " can't be bought"};
-    pay(player, base->getCostSet(purchaseTypeOf(call, typeArgument)));
+    const CostSet::PurchaseType type = purchaseTypeOf(call, typeArgument);
+    pay(player, base->getCostSet(type), type);
     player.addPiece(kind.name, {id});
     player.save();
     return ok();
@@ -63,7 +65,7 @@ Value evolve(Call& call, const Kind& kind) {
     return improve(call, kind, [&](Player& player, const Definitions::Gear& gear, GearProgress& progress) {
         const auto* next = gear.rules.getBaseStatsDef(gear.rows.baseStatsID, progress.evoLvl + 1);
         if (!next || call.number("level") != progress.evoLvl + 1) return false;
-        pay(player, next->getCostSet(CostSet::PurchaseType::Normal));
+        pay(player, next->getCostSet(CostSet::PurchaseType::Normal), CostSet::PurchaseType::Normal);
         gear.rules.evolve(gear.rows, progress);
         return true;
     });
@@ -74,7 +76,8 @@ Value upgradeComponent(Call& call, const Kind& kind) {
         const std::string component = call.name("componentID");
         const auto* next = gear.rules.nextComponent(gear.rows, progress, component);
         if (!next) return false;
-        pay(player, next->getCostSet(purchaseTypeOf(call, "instant")));
+        const CostSet::PurchaseType type = purchaseTypeOf(call, "instant");
+        pay(player, next->getCostSet(type), type);
         progress.comp.find(component)->lvl++;
         return true;
     });

@@ -6,9 +6,14 @@
 
 #include <atomic>
 #include <chrono>
+#include <condition_variable>
+#include <deque>
 #include <functional>
+#include <mutex>
 #include <optional>
 #include <string>
+#include <thread>
+#include <vector>
 
 namespace localserver {
 
@@ -16,7 +21,51 @@ namespace {
 
 constexpr const char* kLoopback = "127.0.0.1";
 constexpr std::size_t kMaxBody = std::size_t(16) << 20;
-constexpr std::size_t kThreads = 64; // a slow connection keeps one busy
+constexpr std::chrono::seconds kLongestBody{10}; // to send it
+
+// A slow connection or a player who waits for another keeps a thread busy: there is always one more, up to a number that
+// the machine can bear.
+class Threads : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> job) override {
+        const std::lock_guard lock(mutex_);
+        jobs_.push_back(std::move(job));
+        constexpr std::size_t kMost = 1000;
+        if (jobs_.size() > idle_ && threads_.size() < kMost) threads_.emplace_back([this] { work(); });
+        hasWork_.notify_one();
+    }
+    void shutdown() override {
+        {
+            const std::lock_guard lock(mutex_);
+            isOver_ = true;
+        }
+        hasWork_.notify_all();
+        for (std::thread& thread : threads_) thread.join();
+    }
+
+private:
+    void work() {
+        std::unique_lock lock(mutex_);
+        while (true) {
+            idle_++;
+            hasWork_.wait(lock, [this] { return isOver_ || !jobs_.empty(); });
+            idle_--;
+            if (jobs_.empty()) return;
+            const std::function<void()> job = std::move(jobs_.front());
+            jobs_.pop_front();
+            lock.unlock();
+            job();
+            lock.lock();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable hasWork_;
+    std::deque<std::function<void()>> jobs_;
+    std::vector<std::thread> threads_;
+    std::size_t idle_ = 0;
+    bool isOver_ = false;
+};
 
 std::string carry(const Line& line, const std::function<std::string()>& answer) {
     const auto travel = [&line] { std::this_thread::sleep_for(std::chrono::milliseconds(line.delay / 2)); };
@@ -32,11 +81,13 @@ std::string carry(const Line& line, const std::function<std::string()>& answer) 
 }
 
 // The server reads it itself, as httplib refuses forms above 8 KB: calls that waited for a while come to more. None: it
-// is too long, and the answer says so.
+// is too long or too slow, and the answer says so.
 std::optional<std::string> readBody(const httplib::ContentReader& read, httplib::Response& response) {
     std::string body;
+    const auto end = std::chrono::steady_clock::now() + kLongestBody;
     const bool isWhole = read([&](const char* data, std::size_t size) {
         if (body.size() + size > kMaxBody) return false; // its length needn't have been announced
+        if (std::chrono::steady_clock::now() > end) return false;
         body.append(data, size);
         return true;
     });
@@ -49,7 +100,7 @@ std::optional<std::string> readBody(const httplib::ContentReader& read, httplib:
 
 HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line, ContentBuild* build)
     : gateway_(gateway), server_(std::make_unique<httplib::Server>()) {
-    server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
+    server_->new_task_queue = [] { return new Threads; };
     server_->set_payload_max_length(kMaxBody);
     // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or
     // asks for these, nor a form in parts.

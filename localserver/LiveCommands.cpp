@@ -2,6 +2,7 @@
 #include "core/Date.h"
 #include "core/Errors.h"
 #include "defs/BattleDefs.h"
+#include "defs/BattleMode.h"
 #include "defs/BattleScenario.h"
 #include "localserver/Commands.h"
 #include "localserver/Definitions.h"
@@ -52,19 +53,33 @@ Value waitBattleReady(Call& call) {
     return refusal("Your opponent has gone.");
 }
 
+// What he can have done, as the one frame in which it arrives.
+ArrayRef playedCards(Call& call, LiveMatches::Match& match, const Value& frames) {
+    const Definitions& definitions = call.server.definitions();
+    const auto scenario = definitions.battle.getBattleScenario(match.info._scenario.view());
+    const Text mode = scenario && !scenario->btlMode.isNull() ? scenario->btlMode : Text("default");
+    const auto rules = definitions.battle.battleModesMap[mode.view()];
+    if (!rules) throw Refused{"there is no such battle"};
+    const ArrayRef actions =
+        localserver::playedCards(frames, match.fighter(call.account()), *rules, LiveMatches::framesAt(match, now()),
+                                 match.spent[match.side(call.account())], definitions);
+    return ASArray::make({ASObject::make({{"actions", actions}})});
+}
+
 Value updateBattle(Call& call) {
     const auto match = matchOf(call);
     if (!match->info._live) return refusal("the battle hasn't begun");
     const Value actions = call.json("battleActions");
     const Value own = actions.isObject() ? actions.object()->get("userActions") : Value();
+    ArrayRef played;
     if (own.isArray()) {
         try {
-            checkLiveActions(own, match->fighter(call.account()), call.server.definitions());
+            played = playedCards(call, *match, own);
         } catch (const Error& fault) {
             throw BadRequest{fault.text()};
         }
     }
-    LiveMatches::update(*match, call.account(), own.isArray() ? own.array() : nullptr, now());
+    LiveMatches::update(*match, call.account(), played.get(), now());
     return matchInfo(*match);
 }
 
@@ -74,8 +89,7 @@ Value verifyDeterminism(Call& call) {
     for (const char* key : {"battleParams", "battleActions"}) report->put(key, call.json(key));
     for (const char* key : {"verifyFrame", "battleVer"}) report->put(key, call.number(key));
     report->put("verifyData", call.text("verifyData"));
-    const std::string fault =
-        call.server.referee ? call.server.referee(*report, {.player = call.account()}, nullptr) : "";
+    const std::string fault = call.faultIn(report, {.player = call.account()}, {});
     const ObjectRef verdict = ASObject::make({{"ret", fault.empty() ? "ok" : fault}});
     return ASObject::make({{"ret", "ok"}, {"verifyRes", verdict}});
 }

@@ -86,6 +86,10 @@ bool LiveMatches::getReady(Match& match, const std::string& player, std::int64_t
     return true;
 }
 
+std::int64_t LiveMatches::framesAt(const Match& match, std::int64_t now) {
+    return (now - match.info._activeInfo->_startTime) * kFramesPerSecond / 1000;
+}
+
 void LiveMatches::update(Match& match, const std::string& player, const ASArray* actions, std::int64_t now) {
     match.heard = now;
     ZOLBattle::MatchActiveInfo& active = *match.info._activeInfo;
@@ -104,8 +108,7 @@ void LiveMatches::update(Match& match, const std::string& player, const ASArray*
     // The first frame that nobody can have simulated yet.
     const std::int64_t next = active._curFrame + 1;
     if (played->length() > 0) active._userActions->push(ASObject::make({{"frame", next}, {"actions", played}}));
-    const std::int64_t clock = (now - active._startTime) * kFramesPerSecond / 1000;
-    active._curFrame = std::max(clock, played->length() > 0 ? next : active._curFrame);
+    active._curFrame = std::max(framesAt(match, now), played->length() > 0 ? next : active._curFrame);
 }
 
 } // namespace localserver

@@ -4,10 +4,12 @@
 #pragma once
 
 #include "core/ASArray.h"
+#include "core/Fix64.h"
 #include "rules/MatchInfo.h"
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -16,6 +18,12 @@ class BattleScenario;
 }
 
 namespace localserver {
+
+// What a player of a live battle has put on the field.
+struct LiveSpending {
+    QuenCore::Fix64 energy;
+    std::set<std::int32_t> cards; // each one gets a new number when it comes into the hand again
+};
 
 class LiveMatches {
 public:
@@ -30,6 +38,7 @@ public:
         bool ready[2] = {false, false}; // the attacker and the other one
         bool left[2] = {false, false};  // for another match
         std::int64_t heard = 0;         // when a player has last called; ms
+        LiveSpending spent[2];
     };
     using MatchPtr = std::shared_ptr<Match>;
 
@@ -43,6 +52,7 @@ public:
 
     // Whether the battle has begun: both are ready.
     static bool getReady(Match& match, const std::string& player, std::int64_t now);
+    static std::int64_t framesAt(const Match& match, std::int64_t now); // since it began
     // Moves the clock on and adds what the player did (his action frames).
     static void update(Match& match, const std::string& player, const QuenCore::ASArray* actions, std::int64_t now);
 

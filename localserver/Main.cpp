@@ -18,6 +18,8 @@
 #include <map>
 #include <optional>
 
+#include <sys/stat.h>
+
 int main(int count, char** words) {
     std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
                                                {"--later", "0"},         {"--delay", "0"}, {"--lost", "0"},
@@ -33,7 +35,12 @@ int main(int count, char** words) {
                      "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
         return 2;
     }
-    const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
+    umask(0077); // what players write is nobody else's business
+    const auto print = [](std::string_view line) {
+        constexpr std::size_t kLongest = 2000;
+        std::cerr.clear(); // after a full disk it would stay silent
+        std::cerr << line.substr(0, kLongest) << std::endl;
+    };
     QuenCore::Log::setLogger(nullptr, print, print);
     // Blocked before any thread starts, so that all of them leave these to the wait below.
     sigset_t ends;
@@ -48,6 +55,7 @@ int main(int count, char** words) {
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
         if (std::getenv("ZOL_DEVELOPER")) gateway.openToDevelopers();
+        if (std::getenv("ZOL_HURRIED")) gateway.hurry(); // a script plays
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         // Makers of stories publish them here.

@@ -104,8 +104,9 @@ void Player::pay(const ZOL::CostSet& cost) {
     const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
     CurrencyData rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_);
     rest.setCurrencySet(CurrencySet::zeroNegative(rest.getCurrencySet(rules, now_)), rules, now_);
+    const auto gems = [&](CurrencyData data) { return data.getCurrencySet(rules, now_).hardC().val; };
+    gemsSpent_ += gems(currencies()) - gems(rest); // what there was
     setCurrencies(rest);
-    gemsSpent_ += cost.cur.hardC().val;
 
     for (const auto& [name, count] : *cost.items)
         if (const ObjectRef item = stackOf(name))

@@ -8,11 +8,13 @@
 #include "core/Json.h"
 #include "core/Pack.h"
 #include "core/Strings.h"
+#include "defs/BattleMode.h"
 #include "defs/BattleScenario.h"
 #include "defs/CardDef.h"
 #include "defs/UnitClass.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
+#include "localserver/LiveMatches.h"
 #include "rules/CardRules.h"
 
 #include <algorithm>
@@ -26,8 +28,8 @@ using namespace ZOLBattle;
 namespace {
 
 constexpr std::int64_t kLongest = 60 * 60 * 10; // frames: ten minutes
-constexpr std::int64_t kFramesAtOnce = 60;
-constexpr std::chrono::seconds kPatience{10}; // nobody else is served meanwhile
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::seconds kPatience{10}; // no other battle is judged meanwhile
 constexpr std::size_t kLargestState = std::size_t{1} << 24;
 
 // Ends the check with what is wrong.
@@ -91,7 +93,7 @@ void checkPlayers(const BattleRunParams& params, const BattleScenario& scenario,
     const auto& players = params._battlePlayers;
     need(players.size() == 2 && players[0]._isAttacker && !players[1]._isAttacker, "two players fight each other");
     need(players[0]._aiType == BotType::None, "the player didn't play himself");
-    need(params._pvpClient == (expected.live != nullptr), "it was another kind of battle");
+    need(params._pvpClient == expected.live.has_value(), "it was another kind of battle");
     if (expected.live) {
         need(players[1]._aiType == BotType::None, "the opponent didn't play himself");
         need(isFighter(players[0], expected.live->_atkUserInfo) && isFighter(players[1], expected.live->_opUserInfo),
@@ -139,9 +141,12 @@ public:
 
     void advanceTo(std::int64_t frame) {
         while (!sim_._complete && sim_._simCurFrame < frame) {
-            const std::int64_t step = std::min(kFramesAtOnce, frame - sim_._simCurFrame);
+            const auto before = Clock::now();
+            const std::int64_t step = std::min(framesAtOnce_, frame - sim_._simCurFrame);
             sim_.advanceSim(step, step + 1);
-            need(std::chrono::steady_clock::now() < end_, "it takes too long to be checked");
+            const auto now = Clock::now();
+            need(now < end_, "it takes too long to be checked");
+            if (now - before > std::chrono::seconds(1)) framesAtOnce_ = 1; // a crowd without end
         }
     }
 
@@ -179,12 +184,25 @@ public:
 private:
     BattleSim& sim_;
     const std::int32_t side_;
-    const std::chrono::steady_clock::time_point end_ = std::chrono::steady_clock::now() + kPatience;
+    std::int64_t framesAtOnce_ = 60;
+    const Clock::time_point end_ = Clock::now() + kPatience;
 };
 
 } // namespace
 
-void checkLiveActions(const Value& frames, const MatchUserInfo& player, const Definitions& definitions) {
+namespace {
+
+// The fallen pay, too: so it is twice what comes by itself.
+Fix64 mostEnergy(const CardResParams& rules, std::int64_t frames) {
+    Fix64 rate = rules.resRatePerFrame;
+    for (const Fix64 later : rules.resRampRatePerFrame) rate = Fix64::Max(rate, later);
+    return Fix64(2) * (rules.resMax + rate * Fix64(frames));
+}
+
+} // namespace
+
+ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const BattleMode& mode, std::int64_t frame,
+                     LiveSpending& spent, const Definitions& definitions) {
     DataSet& data = *definitions.data;
     const auto isHis = [&](const UnitClassIdentifier& played) {
         return std::ranges::any_of(player._cardDeck, [&](const UnitClassIdentifier& own) {
@@ -194,13 +212,27 @@ void checkLiveActions(const Value& frames, const MatchUserInfo& player, const De
                    UnitClassIdentifier::buildFromLegacyId(card->reactivateCardID) == played;
         });
     };
-    for (const auto& frame : actionsIn(frames, BattleAction::kAction_PlaceSquad, data))
-        for (const auto& action : frame->actions) {
+    const BattleActionFrame::List sent = actionsIn(frames, BattleAction::kAction_PlaceSquad, data);
+    for (const auto& each : sent)
+        for (const auto& action : each->actions) {
             const auto& play = static_cast<const Play&>(*action);
             need(play._playerIdx == player._playerIdx && play._attacker == player._isAttacker,
                  "nobody plays for another");
             need(isHis(play._scCard->id), "the player hasn't got such a card");
         }
+
+    const CardResParams& rules = player._isAttacker ? mode.atkCardResParams : mode.opCardResParams;
+    const Fix64 most = mostEnergy(rules, frame);
+    BattleAction::List played;
+    for (const auto& each : sent)
+        for (const auto& action : each->actions) {
+            const auto& play = static_cast<const Play&>(*action);
+            const Fix64 energy = spent.energy + play._scCard->cost;
+            if ((!rules.resInfinite && energy > most) || !spent.cards.insert(play._scInstanceID).second) continue;
+            spent.energy = energy;
+            played.push_back(action);
+        }
+    return BattleAction::encodeList(played);
 }
 
 std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result) const {

@@ -15,10 +15,15 @@
 #include <string>
 #include <vector>
 
+namespace ZOLCore {
+class BattleMode;
+}
+
 namespace localserver {
 
 class ContentStore;
 struct Definitions;
+struct LiveSpending;
 
 // What the server knows of a battle without being told.
 struct ExpectedBattle {
@@ -35,7 +40,7 @@ struct ExpectedBattle {
         QuenCore::ArrayRef opponentLevels; // of the mission
     };
     std::optional<Own> own;
-    const ZOLBattle::MatchInfo* live = nullptr; // both sides and all that they did, as the server has kept it
+    std::optional<ZOLBattle::MatchInfo> live; // both sides and all that they did, as the server has kept it
 };
 
 class Referee {
@@ -57,8 +62,10 @@ private:
     const Definitions& definitions_;
 };
 
-// What a player of a live battle sends, when it is nothing but his own cards on the field. Else an error.
-void checkLiveActions(const QuenCore::Value& frames, const ZOLBattle::MatchUserInfo& player,
-                      const Definitions& definitions);
+// A player of a live battle may send nothing but his own cards on the field: all else is an error. Gives those that he
+// can have played: each once, and for no more energy than can have come in until this frame.
+QuenCore::ArrayRef playedCards(const QuenCore::Value& frames, const ZOLBattle::MatchUserInfo& player,
+                               const ZOLCore::BattleMode& mode, std::int64_t frame, LiveSpending& spent,
+                               const Definitions& definitions);
 
 } // namespace localserver

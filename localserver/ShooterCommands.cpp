@@ -8,6 +8,7 @@
 #include "shooter/defs/ShooterMissionDefs.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace localserver {
 
@@ -59,7 +60,7 @@ Value startShoot(Call& call) {
         const ShooterCampaignDef& mission = definitions.shooterMission(start.campaign);
         Player player = playerOf(call);
         mayPlay(mission, player, definitions);
-        player.pay(mission.cost);
+        player.payInFull(mission.cost);
         player.save();
         start.weapons = player.wornWeapons(mission.rangeType.str());
         start.armor = player.wornArmor();
@@ -71,8 +72,9 @@ Value startShoot(Call& call) {
 // The mission under way has ended: nothing else counts as its end.
 std::optional<ShooterReport> takeReport(Call& call, ShooterStart& start) {
     start = std::exchange(call.session->shooterMission, {});
+    if (start.campaign.empty()) return std::nullopt;
     auto report = readShooterReport(call.text("data"), call.number("length"));
-    const bool isGenuine = !start.campaign.empty() && report && report->hasEnded && report->user == call.account() &&
+    const bool isGenuine = report && report->hasEnded && report->user == call.account() &&
                            report->campaign == start.campaign;
     return isGenuine ? std::move(report) : std::nullopt;
 }
@@ -98,6 +100,7 @@ std::vector<std::string> gearInUse(const ShooterStart& start, const ShooterRepor
 // What the game data say about a mission beside its file, and the file's objective.
 struct MissionFile {
     std::int32_t region = -1, objective = 0, kills = 0;
+    std::int64_t enemies = 0; // at most; a spawner without a limit has no end
 
     MissionFile(const Call& call, const std::string& id) {
         const Value more = call.server.definitions().shooter.missions->get(id);
@@ -106,12 +109,24 @@ struct MissionFile {
         const auto file = text ? parseJson(*text) : std::nullopt;
         for (const Value& source : {file.value_or(Value()), more}) {
             if (!source.isObject()) continue;
+            if (const Value& rules = source.object()->get("rules"); rules.isObject()) enemies = enemiesIn(*rules.object());
             region = source.object()->getInteger("region", region);
             const Value& goal = source.object()->get("obj");
             if (!goal.isObject()) continue;
             objective = goal.object()->getInteger("type", objective);
             kills = goal.object()->getInteger("kills", kills);
         }
+    }
+    static std::int64_t enemiesIn(const ASObject& rules) {
+        const Value &targets = rules.get("targets"), &spawners = rules.get("spawners");
+        std::int64_t count = targets.isArray() ? targets.array()->length() : 0;
+        for (std::int32_t i = 0; spawners.isArray() && i < spawners.array()->length(); i++) {
+            const ASObject& spawner = *spawners.array()->get(i).object();
+            const std::int64_t limit = spawner.getLong("spawnLimit", spawner.getLong("maxC", -1));
+            if (limit < 0) return std::numeric_limits<std::int32_t>::max();
+            count += limit;
+        }
+        return count;
     }
     bool isWonByKills() const {
         using Type = ZOL::ShooterMissionType;
@@ -121,14 +136,15 @@ struct MissionFile {
 };
 
 // A killing hit earns one for itself, and may complete a row.
-ZOL::RewardSet payOfMedals(const ShooterReport& report, std::int32_t region, const ZOL::ShooterDefs& shooter) {
+ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file, const ZOL::ShooterDefs& shooter) {
     ZOL::RewardSet pay;
-    const std::size_t count = std::min(report.medals.size(), 2 * report.kills);
+    const std::size_t kills = std::min(report.kills, static_cast<std::size_t>(file.enemies));
+    const std::size_t count = std::min(report.medals.size(), 2 * kills);
     for (std::size_t i = 0; i < count; i++) {
         const auto& all = shooter.killFeedMedalDefs;
         const auto medal =
             std::ranges::find_if(all, [&](const auto& each) { return each->id.view() == report.medals[i]; });
-        const ZOL::RewardSet* reward = medal == all.end() ? nullptr : (*medal)->getRewardSet(region);
+        const ZOL::RewardSet* reward = medal == all.end() ? nullptr : (*medal)->getRewardSet(file.region);
         if (reward) pay = ZOL::RewardSet::add(pay, *reward);
     }
     return pay;
@@ -141,6 +157,8 @@ Value endShoot(Call& call) {
     const std::string& id = start.campaign;
     if (id == kQuickLaunch) return ok();
 
+    if (!call.hasTimeFor(static_cast<std::int64_t>(report->length * 1000)))
+        return result("so much can't have been played since the login");
     const Definitions& definitions = call.server.definitions();
     const ShooterCampaignDef& mission = definitions.shooterMission(id);
     const MissionFile file(call, mission.missionId.str());
@@ -160,7 +178,7 @@ Value endShoot(Call& call) {
 
     ObjectRef reply = ok().as<ObjectRef>();
     const ZOL::RewardSummary reward =
-        addReward(pay.value_or(ZOL::RewardSummary()), {payOfMedals(*report, file.region, definitions.shooter), {}});
+        addReward(pay.value_or(ZOL::RewardSummary()), {payOfMedals(*report, file, definitions.shooter), {}});
     player.receive(reward.allRewards(), {}, gearInUse(start, *report));
     reply->put("reward", reward.serialise());
     player.save();

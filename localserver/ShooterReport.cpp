@@ -12,7 +12,7 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kLongest = 32 << 20; // bytes; a mission of an hour has three
+constexpr std::int64_t kLongest = 4 << 20; // bytes; a mission of an hour has three
 
 struct Reader {
     ShooterReport& report;
@@ -45,6 +45,7 @@ std::optional<ShooterReport> readShooterReport(const std::string& data, std::int
         ShooterReport report{.user = bytes.ReadString(), .campaign = bytes.ReadString()};
         for (ZOL::ShootFrame frame; bytes.UnreadLen() > 0;) {
             frame.decode(bytes);
+            report.length = std::max(report.length, double(static_cast<float>(frame.time)));
             for (const ZOL::ShootAction& action : frame.actions) std::visit(Reader{report}, action);
             report.kills += static_cast<std::size_t>(
                 std::ranges::count_if(frame.hits, [](const auto& hit) { return hit.killingHit; }));

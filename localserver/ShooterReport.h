@@ -18,6 +18,7 @@ struct ShooterReport {
     std::vector<ZOL::WeaponStatistics> statistics; // of each weapon
     std::vector<std::string> medals;
     std::size_t kills = 0;
+    double length = 0; // s
 };
 
 // Of the text in which it travels, and its announced length in bytes. None for anything else.

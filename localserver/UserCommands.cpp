@@ -5,6 +5,8 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Strings.h"
+#include "core/Utf.h"
 #include "localserver/City.h"
 #include "localserver/Clans.h"
 #include "localserver/Commands.h"
@@ -197,9 +199,13 @@ Value nameTaken() {
     return ASObject::make({{"res", "fail"}, {"reason", "name unavailable"}, {"options", ASArray::make()}});
 }
 
+// Without what would colour or replace texts in which others read it.
 Value setName(Call& call) {
-    const std::string name = call.name("name");
-    if (!call.server.accounts.rename(call.account(), name)) return nameTaken();
+    std::string name = call.name("name");
+    std::erase_if(name, [](char c) { return std::string_view("[]{}").find(c) != std::string_view::npos; });
+    const auto most = static_cast<std::size_t>(call.server.definitions().common.maxNameLength);
+    if (Strings::trim(name).empty() || Utf::length(name) > most || !call.server.accounts.rename(call.account(), name))
+        return nameTaken();
     return ASObject::make({{"res", "ok"}, {"name", name}});
 }
 

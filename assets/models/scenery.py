@@ -74,7 +74,11 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
         model.clip("inactive", [(node, "rotation", (0, 1), [euler()] * 2) for node, _ in leaves], "loop")
-    box = has("BoxCollider", center=[0, size[1] * 0.4, 0], size=[size[0], size[1] * 0.8, size[2]]) if size else None
+    box = None
+    if size:  # what the finger touches ends at the roof: beside a mast one sees, and means, what stands behind
+        house = places.Place(name).draw([row for row in rows if row[0] != "mast"])
+        high = min(size[1] * 0.8, max(p[1] for f in house.faces for p in f.points))
+        box = has("BoxCollider", center=[0, high / 2, 0], size=[size[0], high, size[2]])
     files.save(model, file, nodes, extras=box)
 
 SHOT = 448, 392  # of a building, for lists and windows

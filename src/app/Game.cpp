@@ -394,9 +394,11 @@ void Game::onFocus(bool focused) {
     if (focused) checkReviewReward();
 }
 
-// What the player did last still waits behind the request that is on its way.
+// Whoever closes the window leaves as for any absence: the screens tell the server what it doesn't know yet. That, and
+// what the player did last, still waits behind the request that is on its way.
 void Game::onQuit() {
     using Clock = std::chrono::steady_clock;
+    if (_hasManagers) ScreenManager::instance()->pauseAllScreens(true);
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
     while (_hasManagers && Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));

@@ -49,7 +49,7 @@ const std::vector<Rule> kRules = {
     {"common.values.trainingManual.*", {keyIn("stat"), in("item")}},
     {"common.values.scavengeReqResources[*]", {in("resource")}},
     {"common.values.survivorArrivalAlert|villagerDeathAlert|scavengeCollectReadyAlert|healingCompletedAlert|"
-     "trainingCompletedAlert",
+     "trainingCompletedAlert|researchCompletedAlert",
      {in("city notification")}},
     {"common.values.scavengeEndAliveSeq|scavengeEndDeadSeq", {in("scene")}},
     {"common.values.villagerPoses[*]", {model()}},

@@ -180,6 +180,7 @@ private:
         const auto icons = UIUtil::findUIElem<MovieClip>(movieClip, "icon");
         for (std::size_t type = 1; icons && type < std::size(kIcons); type++)
             UIUtil::setUIVisible(icons, kIcons[type], type == std::size_t(_barData.barType));
+        UIUtil::setUIVisible(movieClip, "add_button/content/about", _barData.barType == BarType::HAPPINESS);
     }
 
     void showMood() {

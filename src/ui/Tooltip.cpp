@@ -9,6 +9,8 @@
 
 namespace ZOL {
 
+static constexpr float kMargin = 24, kTail = 28;
+
 Tooltip::Tooltip(BaseScreen& parent) {
     movie::MovieLibrary::shared().load(kSharedComponents);
     _toolTip = UIUtil::instantiateSharedSymbol("PopupTitleSmall_shared");
@@ -45,7 +47,9 @@ void Tooltip::setTarget(const std::shared_ptr<movie::DisplayObject>& target, std
         _toolTip->setGlobalY(target->globalY());
     }
     if (centerX) _toolTip->setX(_toolTip->x() + target->width() / 2);
-    if (onBottom) _toolTip->setY(_toolTip->y() + _toolTip->height() + target->height());
+    if (onBottom) _toolTip->setY(target->bounds(*_toolTip->parent()).yMax() + kTail - _toolTip->bounds().y);
+    UIUtil::setUIVisible(_toolTip, "base/tail", !onBottom);
+    UIUtil::setUIVisible(_toolTip, "base/tail_top", onBottom);
     _toolTip->setVisible(true);
     keepOnScreen();
     _toolTip->gotoAndPlay("open");
@@ -53,12 +57,17 @@ void Tooltip::setTarget(const std::shared_ptr<movie::DisplayObject>& target, std
     UIUtil::setUIText(_toolTip, "base/body_text", LocaleManager::text(bodyLocale, bodyContext));
 }
 
+// The bubble moves inwards, its tail stays below or above the target.
 void Tooltip::keepOnScreen() {
     const movie::Layout* layout = _toolTip->layout();
     if (!layout) return;
     const movie::Rect box = _toolTip->bounds(*_toolTip->parent());
-    const float beyond = std::max(box.xMax() - layout->localScreenSize().x, 0.0f) + std::min(box.x, 0.0f);
+    const float right = box.xMax() + kMargin - layout->localScreenSize().x, left = box.x - kMargin;
+    const float beyond = std::max(right, 0.0f) + std::min(left, 0.0f), most = box.width / 2 - 2 * kMargin;
     _toolTip->setX(_toolTip->x() - beyond);
+    for (const char* tail : {"base/tail", "base/tail_top"})
+        if (const auto clip = UIUtil::findUIElem(_toolTip, tail))
+            clip->setX(box.width / 2 + std::clamp(beyond, -most, most));
 }
 
 void Tooltip::close() {

@@ -40,6 +40,7 @@ protected:
     void startServer() {
         gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
         gateway->setTemplate("seasoned");
+        gateway->hurry();
         server = std::make_unique<localserver::HttpServer>(*gateway, *content, port);
         port = server->port();
     }

@@ -19,6 +19,7 @@ class HostedGame : public testing::Test {
 protected:
     explicit HostedGame(localserver::Line line = {}) : server(gateway, content, 0, line) {
         gateway.setTemplate("seasoned");
+        gateway.hurry();
     }
 
     // Plays the script on that device, which keeps its state. Calls `onRemark` when the script comes to a line "# ...".

@@ -19,3 +19,18 @@ TEST_F(SlowLine, WhoLeavesAtOnceFindsWhatHeHasDone) {
     const Value parts = accounts.section(player, "battleCards")->get("guard").object()->get("comp");
     EXPECT_TRUE(parts.isObject() && parts.object()->hasOwnProperty("armor")) << parts.ToString();
 }
+
+// Closing the window is no other end than going to the background: the server has the city as it was last.
+TEST_F(SlowLine, WhoClosesTheCityFindsItAsItWas) {
+    const auto settledAt = [this] {
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        return accounts.section(player, "cityData")->getLong("resT", 0);
+    };
+    std::int64_t opened = 0;
+    play("phone",
+         "wait LoginScreen 60\npress play_button\nwait HubScreen 240\npress menuitem_2\nwait CityScreen 60\nrun 4\n"
+         "# it has been brought up to now\nrun 6\n",
+         [&] { opened = settledAt(); });
+    EXPECT_GT(opened, 0);
+    EXPECT_GT(settledAt(), opened + 2);
+}

@@ -182,7 +182,7 @@ press farm_1
 run 1
 press farm_1
 run 1
-read Rank 2 5
+read To rank 3 5
 press hud_citizens
 wait VillagerPanel 60
 read 8/8 5
@@ -278,9 +278,9 @@ run 1
 press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1
-read Rank 2 20
+read To rank 2 20
 )");
-    run(toCity + "press house_0\nread Rank 2 20\n", 1);
+    run(toCity + "press house_0\nread To rank 3 20\n", 1);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 

@@ -7,11 +7,13 @@
 #include "client/JsonForms.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
+#include "core/ClockShift.h"
 #include "core/KVR.h"
 #include "core/Strings.h"
 #include "localserver/Commands.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
+#include "localserver/Player.h"
 #include "net/ServerClock.h"
 #include "platform/device/Transfer.h"
 #include "player/Inventory.h"
@@ -125,6 +127,7 @@ protected:
         login();
     }
     ~CityTest() override {
+        setClockShift(0);
         UserManager::user = nullptr;
         Shell::onFatalError = nullptr;
         gamedata::removePlayerData();
@@ -151,8 +154,18 @@ protected:
         city = UserManager::user->cityContext;
     }
 
+    // The client and the server alike.
+    void receive(const RewardSet& found) {
+        UserManager::instance()->applyRewardSet(found, nullptr);
+        localserver::Player player(server.server, account);
+        player.receive(found);
+        player.save();
+    }
+
     void setTime(std::int64_t seconds) {
-        ServerClock::setServerTime(seconds * 1000 + 500, 0);
+        shift += seconds * 1000 + 500 - Date::currentTimeMillis(); // the server's clock, too
+        setClockShift(shift);
+        ServerClock::setServerTime(Date::currentTimeMillis(), 0);
         ServerClock::updateCurrentFrame();
     }
     static std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
@@ -205,6 +218,7 @@ protected:
     RecordingServer server;
     Gateway* gateway = nullptr;
     std::string account;
+    std::int64_t shift = 0; // of the clock, ms
     std::shared_ptr<CityContext> city;
     std::vector<std::string> fatal; // what has ended the game
     int built = 0;                  // buildings

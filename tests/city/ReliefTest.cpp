@@ -36,7 +36,7 @@ protected:
     void addItems(const std::string& item, std::int32_t count) {
         RewardSet found;
         found.items->put(item, count);
-        UserManager::instance()->applyRewardSet(found, nullptr);
+        receive(found);
     }
 
     std::shared_ptr<ReliefActivity> radio;
@@ -63,6 +63,10 @@ TEST_F(Relief, HelpIsAskedForGivenAndPaid) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
     const auto stored = ZOLCore::CurrencyData::createFromObject(record()->get("userDetails").object());
     EXPECT_EQ(stored.getStaticCurrencySet().cSoftC().val, softCurrency());
+
+    setTime(now() + radio->getTimeToNextReliefStart());
+    passSeconds(3);
+    EXPECT_TRUE(radio->evt) << "the next hours, the next call";
 }
 
 TEST_F(Relief, ACallGoesOnAfterARestart) {

@@ -132,9 +132,7 @@ TEST_F(BattleTest, RaidsNeedThreeStarsAndPayEachTime) {
     // As often as there are tickets, and attempts.
     raid->put("performCount", 1 + owned("caETicket"));
     EXPECT_TRUE(isRefused("performRaid", raid));
-    const ObjectRef details = accounts.section(user, "userDetails");
-    details->put("caETicket", 100);
-    accounts.store(user, "userDetails", details);
+    give("caETicket", 100);
     accounts.store(user, "battleMission", ASObject::make({{"m8", ASObject::make({{"stars", 32}, {"wins", 1}})}}));
     raid->put("arrayCampaignID", ASArray::make({"m8"}));
     raid->put("performCount", definitions.mission("m8").dailyMaxAttempts + 1);
@@ -147,10 +145,13 @@ TEST_F(BattleTest, MoreAttemptsCostMoreEachTimeADay) {
     const ObjectRef purchase = ASObject::make({{"campaignID", "m1"}, {"clientTimeSeconds", 0}});
     EXPECT_TRUE(call("purchaseDailyMissionRefresh", purchase)->hasOwnProperty("fail"));
     end("m1", start("m1"), false);
+    give("hardC", 0);
+    EXPECT_TRUE(isRefused("purchaseDailyMissionRefresh", purchase)) << "without gems";
+    give("hardC", 1000);
     for (const std::int64_t price : definitions.battle.dailyMissionRefreshHC) {
         const std::int64_t before = owned("hardC");
         EXPECT_EQ(call("purchaseDailyMissionRefresh", purchase)->get("res"), Value("ok"));
-        EXPECT_EQ(owned("hardC"), std::max<std::int64_t>(0, before - price)); // never below
+        EXPECT_EQ(owned("hardC"), before - price);
     }
     EXPECT_TRUE(call("purchaseDailyMissionRefresh", purchase)->hasOwnProperty("fail"));
 }

@@ -20,7 +20,10 @@ namespace {
 
 class EventTest : public GameServerTest {
 protected:
-    EventTest() { gateway->believeAllBattles(); }
+    EventTest() {
+        gateway->believeAllBattles();
+        give("caPEnergy", 50);
+    }
 
     ObjectRef offers(bool anew = false) {
         return call("getPVPEMapBattles",
@@ -394,7 +397,7 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     his.opponent = {};
     ZOLBattle::MatchInfo live;
     live._activeInfo = {._userActions = ASArray::make()};
-    his.live = &live;
+    his.live = live;
     EXPECT_NE(withOwn(own), "") << "a bot in place of a player";
 
     const ObjectRef stronger = report();

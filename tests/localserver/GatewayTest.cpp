@@ -36,7 +36,7 @@ TEST_F(ServerTest, RequestsAreRefusedInOrder) {
     EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorSessionExpire");
 }
 
-TEST_F(ServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
+TEST_F(GameServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
     signIn();
     const std::string first =
         body("calls=" +

@@ -92,6 +92,11 @@ protected:
         return reply->get("results").array()->get(0).object()->hasOwnProperty("error");
     }
     std::int64_t owned(const char* currency) { return accounts.section(user, "userDetails")->getLong(currency, 0); }
+    void give(const char* currency, std::int64_t amount) {
+        const ObjectRef details = accounts.section(user, "userDetails");
+        details->put(currency, amount);
+        accounts.store(user, "userDetails", details);
+    }
 
     const localserver::Definitions definitions{localserver::ContentStore(ZOL_SOURCE_DIR "/assets/data")};
 };

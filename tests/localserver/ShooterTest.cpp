@@ -147,9 +147,7 @@ TEST_F(ShooterTest, RaidsUseUpTheDay) {
                     ASObject::make({{"arrayCampaignID", ASArray::make({"shloot"})}, {"performCount", times}}),
                     "shooter");
     };
-    const ObjectRef details = accounts.section(user, "userDetails");
-    details->put("sETicket", 10);
-    accounts.store(user, "userDetails", details);
+    give("sETicket", 10);
     const std::int64_t gems = owned("hardC");
     EXPECT_EQ(raid("3")->get("individualRewards").object()->get("shloot").array()->length(), 3);
     EXPECT_TRUE(raid("1")->hasOwnProperty("fail"));

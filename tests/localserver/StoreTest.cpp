@@ -26,11 +26,6 @@ protected:
         signIn();
     }
     void pass(std::int64_t seconds) { setClockShift(shift_ += seconds * 1000); }
-    void give(const char* currency, std::int64_t amount) {
-        const ObjectRef details = accounts.section(user, "userDetails");
-        details->put(currency, amount);
-        accounts.store(user, "userDetails", details);
-    }
     std::int64_t left(const char* group, const char* item) {
         const Value record = accounts.section(user, "store")->get(group);
         return record.isObject() ? record.object()->get("items").object()->getLong(item, 0) : -1;

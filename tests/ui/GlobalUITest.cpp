@@ -2,6 +2,7 @@
 #include "ui/GlobalUI.h"
 #include "defs/CommonDefs.h"
 #include "tests/platform/movie/Fixture.h"
+#include "ui/IconHelper.h"
 #include "ui/RewardIcons.h"
 
 #include <gmock/gmock.h>
@@ -47,6 +48,15 @@ TEST_F(GlobalUITest, IconsFitTheirSlots) {
     EXPECT_EQ(stretched->width(), 100);
     EXPECT_EQ(stretched->height(), 50);
     EXPECT_EQ(GlobalUI::putIcon(nullptr, "I.swf:Icon", {.fit = GlobalUI::Fit::AsIs, .offset = 0}), nullptr);
+}
+
+TEST_F(GlobalUITest, EachEnergyHasItsOwnIcon) {
+    files["UI/KestroComponents_shared.swf"] = R"({"IconEnergy_shared": {"frames": ["ca", "sh", "rivals", "card"]}})";
+    using Type = CurrencySet::CurrencyType;
+    std::vector<int> frames;
+    for (const Type type : {Type::caEEnergy, Type::sEEnergy, Type::caPEnergy, Type::sPEnergy})
+        frames.push_back(IconHelper::getCurrencyIcon(type)->currentFrame());
+    EXPECT_THAT(frames, ElementsAre(1, 2, 3, 3));
 }
 
 TEST_F(GlobalUITest, RowsAreCentred) {

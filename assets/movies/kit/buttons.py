@@ -81,7 +81,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
                for look, of in tones.items()]
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if several else side(w, h, TONES[main])]
     if glow:
-        halo = oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True)
+        halo = oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True,
+                    mouse=False)
         grounds.insert(0, only_on([look for look, of in tones.items() if of], halo))  # what can't be touched isn't lit
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
@@ -109,11 +110,11 @@ def sign_and_label(field, w, h, looks, tone, sample, font, sign):
     left = round(start + size + 8)
     return [picture, letters(left, w - 2 * left if w >= 440 else w - left - (26 if w >= 300 else 14))]
 
-def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture=96, glow=False, dot="", over=()):
+def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture=96, glow=False, dot="", over=(), **keys):
     """Over a 3D view: its picture stands above its name. `dot`: the kind of dot at its corner, "cta" or "cta_count"."""
     line = round(float(font.split()[1]) * 1.1)
     top = 4 + face_height(h) - line
-    made = button(name, x, y, w, h, tone, font=font, glow=glow, over=over)
+    made = button(name, x, y, w, h, tone, font=font, glow=glow, over=over, **keys)
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
     letters |= text("txt", 8, top, w - 16, line, font, edge=tone,

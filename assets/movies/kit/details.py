@@ -108,7 +108,8 @@ def rarity_word(name, x, y, w=240, h=56, field="rank_txt", sample="RARE", **keys
                        count: [rect(0, 0, w, h, INK, 12), rect(4, 4, w - 8, h - 8, tone.rim, 8),
                                rect(4, 7, w - 8, h - 11, tone.face, 8),
                                rivets(w - 26 - count * 9, h / 2 - 6, count, tone.edge)])
-    ground["kids"].append(text(field, 14, 0, w - 112, h, "head 42", edge=INK, sample=sample))
+    edges = {label: {"edge": [t.edge, 3]} for label, t in RARITIES.items()}
+    ground["kids"].append(text(field, 14, 0, w - 112, h, "head 42", edge=INK, sample=sample, keys=edges))
     return ground | {"//first": "rare"} | keys
 
 def rarity_ground(name, x, y, w, h, r=16, label="", **keys):

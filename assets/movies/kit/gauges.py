@@ -30,9 +30,13 @@ def gauge(name, x, y, w, h, *kids, tone="go", frames=("init 100=",), mask="clipm
     above the filling. Previews show it filled to the share `shown`."""
     inner, ih = w - 12, h - 12
     section, length = longest(frames)
-    window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2), spill=True,
-                  keys={section: {"at": [6 - inner, 6]}, section + ".": {"at": [6, 6]}})
-    window["//keys"] = {section: {"at": [6 - inner * (1 - shown), 6]}, section + "+1": {"at": [6 - inner, 6]}}
+    least = ih / 2  # narrower, the two round ends would cut each other
+    held = math.ceil(length * least / inner)
+    places = {section: {"at": [6 - inner, 6]}, section + ".": {"at": [6, 6]}}
+    if length > 2 * held:
+        places |= {f"{section}+{at}": {"at": [6 - inner + least, 6]} for at in (1, held)}
+    window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2), spill=True, keys=places)
+    window["//keys"] = {section: {"at": [6 - inner * (1 - shown), 6]}, section + "+1": places.get(section + "+1", places[section])}
     return clip(name, x, y, trough(w, h) if ground else None, behind,
                 clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window,
                 None if fill else shine(inner, ih, section, length, shown), kids, size=(w, h), frames=list(frames), **keys)

@@ -1,4 +1,4 @@
-"""Foster Locke and his people before the open gate: whole figures, 500 units high without their hats, feet at 0, 0."""
+"""Foster Locke and his people as whole figures, 500 units high without their hats, feet at 0, 0."""
 from kit.colors import *
 from kit.items import *
 from kit.portraits import PORTRAITS
@@ -47,7 +47,7 @@ def locke(x, y, size):
                    group(80 - 600 * head, 130 - 640 * head, thinner(locke_head(), 2), scale=head))
 
 def muster():
-    """Stands on the lower edge of 1080 x 1920 units: the ground lies between 860 and 1010."""
+    """All of them before the open gate, on 1080 x 1920 units: the ground lies between 860 and 1010."""
     rig = group(736, 486, thinner(PORTRAITS["war_rig"](), 0.46), scale=2.5)
     return [group(0, -400, settlement(horde=False), spill=True), wide(1480, 900, INK),
             oval(720, 890, 460, 70, ["radial", "#000000B3", "#00000000"]), rig,

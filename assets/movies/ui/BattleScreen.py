@@ -73,7 +73,7 @@ def side(name, x, say, key, tone, count, flip=False):
     flank = [(4, 7), (118, 7), (96, h - 8), (4, h - 8)]
     face_ = [panel(0, 0, w, h, 18), poly(mirrored(flank, w) if flip else flank, t.face, 10),
              icon("leader" if flip else "shield", w - 54 if flip else 54, h / 2 - 2, 72),
-             text("side_name", 90 if flip else 114, 0, 182, h - 4, "head 50", say=say, key=key,
+             text("side_name", 94 if flip else 128, 0, 164, h - 4, "head 50", say=say, key=key,
                   align="right middle" if flip else "left middle"), well(14 if flip else w - 82, 16, 68, 66, 12),
              text("objective_num_red", 14 if flip else w - 82, 16, 68, 68, "head 56", LAMP if not flip else POOR,
                   sample=count)]

@@ -38,7 +38,7 @@ def step(name, x, w, locked):
                        sample="+6" if i == 0 else "", keys=off)] for i in range(2)],
                 clip("lock", 20, 240, icon("lock", 42, 42, 84), size=(84, 84), on="locked"),
                 text("lock_txt", 112, 232, w - 128, 104, "head 42", POOR, lines=True, sample="NEEDS LEVEL 2", on="locked"),
-                icon("check", w - 111, 284, 84, on="unlocked"),  # seen when there is nothing left to do
+                clip("done", w / 2 - 42, 242, icon("check", 42, 42, 84), size=(84, 84), on="unlocked", show=False),
                 time, left, price_button("button_research", w - 206, 224, 190, 120, "yes", "START", "1,800", "coin") |
                 {"on": "unlocked"},
                 not_in_previews(price_button("button_complete", w - 206, 224, 190, 120, "yes", "FINISH", "45", "gem") |

@@ -143,8 +143,8 @@ def GuildButton():
     looks = ["active_a", "active_b", "disabled"]
     grounds = [row(0, 0, 1000, 132, odd=look == "active_a") | {"on": look} for look in looks]
     content = clip("content", 0, 0, grounds, crest_slot("guildicon_slot", 28, 16, 96),
-                   text("guild_name_text", 146, 0, 440, 128, "main 42", align="left middle", sample="Iron Lanterns"),
-                   icon("people", 630, 64, 56), text("guild_members_amount", 668, 0, 110, 128, "head 56",
+                   text("guild_name_text", 146, 0, 424, 128, "main 42", align="left middle", sample="Iron Lanterns"),
+                   icon("people", 612, 64, 56), text("guild_members_amount", 650, 0, 112, 128, "head 56",
                                                      align="left middle", sample="28/30"),
                    group(790, 16, rect(0, 8, 190, 92, TONES["yes"].side, 18, ink=4),
                          rect(0, 0, 190, 90, TONES["yes"].face, 18, ink=4), on=looks[:2]),

@@ -44,8 +44,8 @@ def supply(name, x, y, w=322, h=58):
                   frames=["init", "open 8", "close 8"], mouse=False)
     pictures = [clip("icon_" + other, -10, -14, icon(SUPPLIES[other][0], 42, 42, 84), size=(84, 84), show=other == name,
                      mouse=False) for other in SUPPLIES]
-    return clip("bar_" + name, x, y, ground, strip("fill", None, share),
-                clip("danger_fill", 0, 0, size=(10, 10), frames=["init 100="]), need, pictures, amount,
+    red = gauge("danger_fill", 56, 0, w - 62, h, tone="no", ground=False, shown=share, show=short)
+    return clip("bar_" + name, x, y, ground, strip("fill", None, share), red, need, pictures, amount,
                 anchor("overlay_btn", -10, -16, w + 10, h + 32, hit=True), size=(w, h))
 
 def news():
@@ -83,7 +83,7 @@ def CityScreen():
     foot = 1448
     left = clip("hud_l", 0, 0, tall_button("hud_build", 40, foot, 236, 172, "go", "build", "BUILD", "head 72", 116,
                                            glow=True, dot="cta_count"), size=(1080, 1920), lay={"bottom": 0})
-    people = also(tall_button("hud_citizens", 720, foot, 154, 172, "steel", "people", "PEOPLE", dot="cta_count"),
+    people = also(tall_button("hud_citizens", 720, foot, 154, 172, "steel", "people", "PEOPLE", dot="cta_count", alert=True),
                   chip_text("worker_text", 27, -26, 100, "14"), inside="content")
     right = clip("hud_r", 0, 0, people, tall_button("hud_quests", 886, foot, 154, 172, "steel", "quests", "TASKS",
                                                     dot="cta_count"), size=(1080, 1920), lay={"bottom": 0})

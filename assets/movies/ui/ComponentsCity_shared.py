@@ -6,14 +6,15 @@ movie = Movie("UI/ComponentsCity_shared.swf")
 
 def action(name, signs, tone="steel", say=None, key=None, share=0.62, more=()):
     """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look.
-    Below stands what code tells about it, or what it is for. "locked" is grey and tells what is missing."""
+    Below stands what code tells about it, or what it is for. "locked" is grey and tells what is missing; "done" is steel,
+    where nothing is left to do."""
     size, w, h = 132, 156, 46
     made = round_button("", 0, 0, size, next(iter(signs.values())), tone, share, looks=(*signs, "disabled"))
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     content["kids"] = [kid for kid in content["kids"] if "of" not in kid]
-    if "locked" in signs:
-        off = TONES["off"]
-        content["kids"] += [oval(4, 4, size - 8, size - 8, off.rim, on="locked"), oval(4, 7, size - 8, size - 11, off.face, on="locked")]
+    for look, of in (("locked", TONES["off"]), ("done", TONES["steel"])):
+        if look in signs:
+            content["kids"] += [oval(4, 4, size - 8, size - 8, of.rim, on=look), oval(4, 7, size - 8, size - 11, of.face, on=look)]
     content["kids"] += [icon(of, size / 2, size / 2, size * share, on=look) for look, of in signs.items()]
     content["kids"].append(icon(next(iter(signs.values())), size / 2, size / 2, size * share, on="disabled", alpha=0.45))
     told = [look for look in signs if look != "timeoff"]
@@ -33,7 +34,7 @@ action("btn_HUDCircle_Occupied", dict.fromkeys(("empty", "occupied"), "people"))
 action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"))
 action("btn_HUDCircle_Rush", TIMES, tone="go")
 action("btn_HUDCircle_Time", {"timeoff": "clock", "timeon": "clock", "timedone": "check"})
-action("btn_HUDCircle_Upgrade", {"upgrade": "upgrade", "max": "elite"})
+action("btn_HUDCircle_Upgrade", {"upgrade": "upgrade", "max": "check"})
 action("btn_HUDCircle_Trash", {"active": "trash"}, say="CLEAR", key="city_action_clear")
 action("btn_HUDCircle_CA", {"active": "combat"}, tone="go", say="BATTLE", key="city_action_battle")
 action("btn_HUDCircle_SH", {"active": "shooter"}, tone="go", say="HUNT", key="city_action_hunt")
@@ -42,7 +43,7 @@ action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go", say="SEAR
        more=[clip("back_in", -12, 154, rect(0, 0, 156, 46, INK, 14), rect(4, 4, 148, 38, WELL, 11), icon("clock", 26, 23, 34),
                   text("txt", 44, 1, 106, 44, "head 34", LAMP, sample="12:40"), size=(156, 46), spill=True)])
 action("btn_HUDCircle_Quests", {"active": "quests"}, say="PROJECTS", key="city_action_projects")
-action("btn_HUDCircle_Research", {"upgrade": "research", "locked": "lock"}, tone="go", say="RESEARCH", key="city_action_research")
+action("btn_HUDCircle_Research", {"upgrade": "research", "locked": "lock", "done": "research"}, tone="go", say="RESEARCH", key="city_action_research")
 action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go", say="HELP", key="city_action_help")
 
 for model in BUILDINGS:

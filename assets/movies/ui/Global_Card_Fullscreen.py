@@ -1,5 +1,6 @@
 """Somebody new, or a new level of the team: one tap leads on."""
 from kit import *
+from kit.muster import fighter, locke
 from kit.portraits import PORTRAITS
 
 movie = Movie("UI/Global_Card_Fullscreen.swf")
@@ -55,15 +56,13 @@ def veil(x, y, w, h):
 
 # ---- the team
 
-def person(who, x, y, size, dark=0.0):
-    return group(x - 80 * size, y - 180 * size, thinner(PORTRAITS[who](), 0.62), scale=size, tint=dim("#FFFFFF", 1 - dark))
-
 def team(x, y):
-    """They gather one row after the other."""
-    rows = [[person(who, x + px, y - 130, 1.75, 0.34) for who, px in (("archer", -330), ("bulwark", 330))],
-            [person(who, x + px, y - 60, 2.0, 0.14) for who, px in (("medic", -215), ("scout", 215))],
-            [person("warden", x, y - 120, 2.25)],
-            [person(who, x + px, y + 70, 2.05) for who, px in (("guard", -330), ("welder", 330))]]
+    """They gather one row after the other, their leader in front."""
+    rows = [[fighter(x - 392, y - 40, 1.1, "guard", ["#D27A2C", "#7A4018"], ["#5A5448", "#302C24"], "rifle"),
+             fighter(x + 392, y - 40, 1.1, "welder", ["#8A6848", "#463122"], ["#4F6470", "#26343D"], "shotgun", -1)],
+            [fighter(x - 216, y - 20, 1.16, "medic", ["#E9DFC8", "#978B6E"], ["#56707A", "#2A3A42"], "submachine_gun"),
+             fighter(x + 216, y - 20, 1.16, "scout", ["#6E9A5A", "#34552E"], ["#6A5A48", "#362C22"], "rifle", -1)],
+            [locke(x, y, 1.3)]]
     return group(0, 0, [enters(i * 3, row, rise=160) for i, row in enumerate(rows)], frames=["in 17"])
 
 def team_shield(x, y):
@@ -82,7 +81,7 @@ def team_shield(x, y):
 
 def team_level():
     night = group(0, 0, wide(-700, 1800, ["#0F1A22", "#1E3442", "#3F5560", "#A86A3E"]),
-                  turning_burst(540, 640, 1200, 22, "#FFD98A", "99"), glow(540, 620, 1300, 1200, "#FFB84D"), team(540, 930),
+                  turning_burst(540, 640, 1200, 22, "#FFD98A", "99"), glow(540, 620, 1300, 1200, "#FFB84D"), team(540, 980),
                   wide(800, 190, ["#11191F00", "#11191F"]), wide(989, 1900, "#11191F"), spill=True,
                   mouse=False)
     bonuses = clip("reward_bonuses", 40, 1346, panel(0, 0, 1000, 372, 22, screws=True), canvas(260, -42, 480, 84),

@@ -100,10 +100,11 @@ def Reward():
         return {label: {"alpha": 0}, f"{label}+{wait + 10}": {"alpha": 0}, f"{label}+{wait + 14}": {"alpha": 1}}
     plate = by_rarity("plate", -210, -430, (420, 64),
                       lambda tone, count: [shadow(420, 64, 12, 0.8), rect(0, 0, 420, 64, INK, 12), rect(4, 4, 412, 56, tone.rim, 8),
-                                           rect(4, 8, 412, 52, tone.face, 8), rivets(346, 26, count, tone.edge)])
+                                           rect(4, 8, 412, 52, tone.face, 8), rect(14, 12, 272, 42, tone.side, 8),
+                                           rivets(346, 26, count, tone.edge)])
     top = clip("reward_top", 0, 0, canvas(-390, -580, 780, 128),
                text("card_name_text", -340, -578, 680, 124, "head 88", DARK, sample="TAGS: WARDEN"), plate,
-               text("card_rarity_text", -190, -430, 260, 64, "head 56", edge=INK, sample="EPIC"), spill=True,
+               text("card_rarity_text", -190, -431, 260, 64, "head 42", sample="EPIC"), spill=True,
                keys=words("anim_first", 12) | words("anim_in", 0))
     hint = text("", -400, 1080, 800, 80, "head 56", LAMP, edge=INK, say="TAP TO GO ON", key="gacha_go_on", lay={"bottom": 760},
                 keys={"anim_first": {"alpha": 0}, "anim_first+57": {"alpha": 0}, "anim_first.": {"alpha": 1},

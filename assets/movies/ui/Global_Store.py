@@ -2,6 +2,8 @@
 import math
 
 from kit import *
+from kit import title
+from kit.loot import crate
 
 movie = Movie("UI/Global_Store.swf")
 
@@ -21,19 +23,21 @@ def awning(colors, y=132, h=106):
             wide(y - 12, 18, ["#7C8F98", "#35454F"], ink=4),
             wide(y + 6, 22, ["#00000059", "#00000000"])]
 
-SHELVES = [("crate", "medkit", "rope", "lantern", "food"), ("water", "boot", "siren", "crate", "battery"),
-           ("timber", "crate", "helmet", "rope", "medkit"), ("crate", "food", "crate", "battery", "water")]
-
-def shelf(y, goods):
-    """What lies in store, in the dusk behind the counter."""
-    things = [icon(sign, 130 + i * 205, y - 62, 130) for i, sign in enumerate(goods)]
-    return group(0, 0, things, wide(y, 26, ["#5A4632", "#33271D"], ink=4), spill=True, alpha=0.2)
+def counter():
+    """Behind the list; where that is short, the stall isn't empty."""
+    board = 1566
+    goods = [large_icon("food", 550, board - 64, 130),
+             large_icon("rope", 650, board - 72, 150), crate(950, board, "standard", 0.42),
+             title.lantern(800, board - 197, 0.6), large_icon("helmet", 950, board - 196, 130)]
+    return clip("", 0, 0, group(0, 0, glow(800, board - 90, 900, 560, "#FFB84D"), spill=True),
+                group(0, 0, goods, wide(board, 40, ["#9A6E44", "#5E3F26"], ink=5), wide(board + 40, 400, ["#4A3424", "#2A1E16"]),
+                      tint="#757E87", spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
 
 @movie.symbol
 def Global_Store():
     wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)],
-                 [shelf(860 + i * 300, goods) for i, goods in enumerate(SHELVES)], size=(1080, 1920), mouse=False)
+                 size=(1080, 1920), mouse=False)
     roofs = clip("gfx", 0, 0, wide(-700, 832, ["#0A1015", "#121B21"]),
                  [group(0, 0, awning(colors), spill=True, on=loop) for loop, colors in AWNINGS.items()], size=(1080, 350),
                  frames=list(AWNINGS), mouse=False)
@@ -49,7 +53,7 @@ def Global_Store():
     rows = ["UI/Global_Store.swf:" + name for name in ("Header_Tier", "Section_FPP", "SubheaderPromo", "StoreItem",
                                                        "StoreItem", "StoreItem", "SubheaderMain", "StoreItem", "StoreItem",
                                                        "StoreItem", "StoreItem", "StoreItem", "StoreItem")]
-    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 27, 356, WIDE, 1564, rows=rows,
+    return symbol(1080, 1920, press_stop(), wall, counter(), list_area("scrollarea", 27, 356, WIDE, 1564, rows=rows,
                                               grows={"top": 356, "bottom": 0}), head,
                   clip("anchor_purchase", 540, 900, mouse=False))
 

@@ -90,10 +90,16 @@ def PopupSmall_shared():
                              keys={"open": {"alpha": 0}, "open+3": {"alpha": 1}, "open+50": {"alpha": 1},
                                    "open.": {"alpha": 0}}), frames=["open 60"], mouse=False)
 
+def tail(name, x, y, turn=1, **keys):
+    """Of a bubble, down or up, where code can move it: towards what the bubble tells about."""
+    return clip(name, x, y, poly([(-24, -4 * turn), (24, -4 * turn), (0, 26 * turn)], INK),
+                poly([(-17, -5 * turn), (17, -5 * turn), (0, 18 * turn)], CANVAS[turn > 0]), spill=True, **keys)
+
 @movie.symbol
 def PopupTitleSmall_shared():
     w, h = 560, 212
-    return symbol(0, 0, fading(bubble(0, 0, w, h)["kids"],
+    return symbol(0, 0, fading([kid for kid in bubble(0, 0, w, h)["kids"] if "poly" not in kid], tail("tail", w / 2, h),
+                               tail("tail_top", w / 2, 0, -1, show=False),
                                text("title_text", 28, 14, w - 56, 62, "head 56", DARK, "left middle", sample="GREENHOUSE"),
                                text("body_text", 28, 78, w - 56, 116, "main 34", "#4E3D28", "left top", lines=True,
                                     sample="Grows food for twelve survivors."),
@@ -139,13 +145,20 @@ def raid_row(kids, h=140):
                         mouse=False),
                   frames=["unlocked", "locked"])
 
+def raid_button():
+    made = button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy", on="unlocked")
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    sign = next(kid for kid in content["kids"] if kid.get("of") == "energy")
+    sign |= {"name": "icn_energy", "of": "IconEnergy_shared"}
+    return made
+
 @movie.symbol
 def RaidMissionItem_shared():
     return raid_row([anchor("icn_level", 50, 18, 92, 92), only_sample(icon("destroy", 96, 64, 92)),
                      text("chaptername_txt", 164, 12, 420, 50, "head 42", LAMP, "left middle", sample="THE DEAD MALL"),
                      text("levelname_txt", 164, 62, 300, 48, "main 34", align="left middle", sample="Food court"),
                      text("attempts_txt", 470, 62, 130, 48, "main 34", QUIET, "right middle", sample="2/3"),
-                     button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy", on="unlocked")])
+                     raid_button()])
 
 @movie.symbol
 def RaidStoreItem_shared():

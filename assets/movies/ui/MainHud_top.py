@@ -23,7 +23,13 @@ def resource(i, x, y, w, shown, sample, more=True):
                     mouse=False)
     return clip(f"resource{i:02}", x, y, counter_ground(w), pictures,
                 text("text", 66, 0, w - (128 if more else 82), 60, "head 42", sample=sample),
-                plus_button("add_button", w - 56, 6, show=more), size=(w, 60))
+                also(plus_button("add_button", w - 56, 6, show=more), explained(), inside="content"), size=(w, 60))
+
+def explained():
+    """Instead of the plus where there is nothing to buy."""
+    t = TONES["steel"]
+    return clip("about", 0, 0, rect(0, 0, 48, 48, t.side, 12), rect(0, 0, 48, 44, t.rim, 12), rect(0, 3, 48, 41, t.face, 12),
+                icon("info", 24, 22, 36), size=(48, 48), show=False)
 
 def resources(mode, places):
     """Each mode has its own set: code looks for the bars again after each change."""

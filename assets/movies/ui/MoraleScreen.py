@@ -6,7 +6,7 @@ movie = Movie("UI/MoraleScreen.swf")
 @movie.symbol
 def Morale():
     """The fill slides into the bar; the line and the faces move along it: a frame for each percent."""
-    h, x, w, top = 760, 80, 740, 190
+    h, x, w, top = 860, 80, 740, 190
     strip = ["init 100="]
     def along(name, *kids, shown, y=0):
         return clip(name, 0, 0, clip("content", 0, y, kids, keys={"init": {"at": [0, y]}, "init.": {"at": [w, y]}},
@@ -34,4 +34,6 @@ def Morale():
                   frames=["resource01", "resource02", "resource03"], **{"//first": f"resource0{i + 1}"})
              for i, label in enumerate(("Food", "Fuel", "Water"))]
     return symbol(900, h, bounds(900, h), bar_, text("", 60, 400, 780, 52, "main 34", "#C5D0D0",
-                                                     say="Content people make more:", key="morale_gain"), foods)
+                                                     say="Content people make more:", key="morale_gain"), foods,
+                  text("reason_txt", 56, 712, 788, 120, "main 34", LAMP, lines=True,
+                       sample="Water is running short\nWounded: 3. Morale follows everybody's health."))

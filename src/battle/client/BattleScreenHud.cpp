@@ -197,7 +197,7 @@ void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
         }
         content->gotoAndStop(name);
         const Text& player = i == 0 ? UserManager::user->name : _args.eventMatchInfo->_opUserInfo._name;
-        if (!player.empty()) UIUtil::setUIText(content, "side_name", player.view());
+        if (!player.empty()) UIUtil::setUIText(content, "side_name", LocaleManager::fromPlayer(player.view()));
         UIUtil::setUIText(_movie, "mission_pvp/objective_text", LocaleManager::text("pvp_ca_objective"));
     }
 }

@@ -54,7 +54,7 @@ void PrePvpCombatScreen::onMovieLoaded() {
 
 void PrePvpCombatScreen::_setEnemyDeck() {
     const auto& rival = match()->_opUserInfo;
-    UIUtil::setUIText(_movie, "op_header/title_text", rival._name.str());
+    UIUtil::setUIText(_movie, "op_header/title_text", LocaleManager::fromPlayer(rival._name.view()));
     UIUtil::setUIText(_movie, "op_header/power_text", powerOf(rival._cardDeck));
     PvpEvents::showFace(find("op_header"), rival._userID.view(), rival._name.view());
     _populateDeckClips(find("op_deck"), rival._cardDeck);

@@ -86,7 +86,7 @@ PvpPlayersContent::Match PvpPlayersContent::nextRival() {
 
 void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, int index) {
     const auto& rival = match->_opUserInfo;
-    UIUtil::setUIText(row, "username_text", rival._name.str());
+    UIUtil::setUIText(row, "username_text", LocaleManager::fromPlayer(rival._name.view()));
     PvpEvents::showFace(row, rival._userID.view(), rival._name.view());
     UIUtil::setUIText(row, "rank_text",
                       rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", {{"val", match->_opUserInfo._pvpRank}})

@@ -81,6 +81,7 @@ std::vector<Screen::CollectData> CardFindComponentDocumentItem::_getArrayCollect
                                                   : "",
              .iconPath = mission.iconPath(),
              .enabled = mission.isUnlocked,
+             .isHunt = _flavour == Flavour::SHOOTER,
              .isRaidable = mission.isUnlocked && raid.isRaidable,
              .buttonText = std::to_string(mission.energy),
              .delegateOnButton = [flavour = _flavour](BaseScreen& screen, bool enabled, const std::string& campaignId) {

@@ -118,6 +118,7 @@ void CardFindComponentScreen::addRow(const MovieClipPtr& row) {
 void CardFindComponentScreen::_updateFindComponent(const std::vector<CollectData>& rows) {
     for (const CollectData& item : rows)
         addRow(RaidRows::make({.isUnlocked = item.enabled,
+                               .isHunt = item.isHunt,
                                .iconPath = item.iconPath,
                                .chapterName = item.chapterName,
                                .levelName = item.levelName,

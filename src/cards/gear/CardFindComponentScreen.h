@@ -23,7 +23,8 @@ public:
     // A mission. The button tells of clicks on a disabled one too.
     struct CollectData {
         std::string campaignId, chapterName, levelName, attemptsText, iconPath;
-        bool enabled = false;    // else it is locked
+        bool enabled = false; // else it is locked
+        bool isHunt = false;
         bool isRaidable = false; // now
         std::string buttonText;
         std::function<void(BaseScreen& screen, bool enabled, const std::string& campaignId)> delegateOnButton;

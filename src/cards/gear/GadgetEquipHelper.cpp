@@ -50,6 +50,7 @@ std::unique_ptr<CollectData> _getCollectData(Flavour flavour, const ItemDef& ite
     for (const auto& mission : ItemSources::findCampaignsForItemOtherThanElite(flavour, item.itemName.view()))
         data->arraySubData.push_back({.type = GadgetEquipScreen::CollectSubDataType::MISSION,
                                       .locked = !mission.isUnlocked,
+                                      .isHunt = flavour == Flavour::SHOOTER,
                                       .iconPath = mission.iconPath(),
                                       .chappterText = mission.chapterName,
                                       .missionText = mission.levelName,

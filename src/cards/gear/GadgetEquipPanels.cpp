@@ -119,6 +119,7 @@ void GadgetEquipScreen::CollectPanel::addTile(const CollectSubData& subData, flo
                           ? RaidRows::makeStore(LocaleManager::text("gadget_equipt_find_purchase_text"),
                                                 LocaleManager::text("gadget_equipt_find_purchase_button"), onButton)
                           : RaidRows::make({.isUnlocked = !subData.locked,
+                                            .isHunt = subData.isHunt,
                                             .iconPath = subData.iconPath,
                                             .chapterName = subData.chappterText,
                                             .levelName = subData.missionText,

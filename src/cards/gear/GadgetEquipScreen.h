@@ -41,7 +41,7 @@ public:
     // A place where an item is found.
     struct CollectSubData {
         CollectSubDataType type = CollectSubDataType::NONE;
-        bool locked = false;
+        bool locked = false, isHunt = false;
         std::string iconPath, chappterText, missionText, buttonText;
         std::string campaignID;
         std::int64_t sortHint = 0;

@@ -30,6 +30,8 @@ Clip make(const Mission& mission, Button::DelegateClick onButton) {
     UIUtil::setUIText(row, "attempts_txt", mission.attemptsText);
     GlobalUI::putIcon(row->child<MovieClip>("icn_level"), mission.iconPath);
     if (mission.isUnlocked) addButton(row, "btn_raid", mission.buttonText, std::move(onButton));
+    if (const auto energy = row->find<MovieClip>("btn_raid/content/icn_energy"))
+        energy->gotoAndStop(mission.isHunt ? "sh" : "ca");
     return row;
 }
 

@@ -9,6 +9,7 @@ using Clip = ButtonBase::Clip;
 
 struct Mission {
     bool isUnlocked = false; // else it has no button
+    bool isHunt = false;     // costs the energy of those
     std::string iconPath, chapterName, levelName, attemptsText, buttonText;
 };
 Clip make(const Mission& mission, Button::DelegateClick onButton);

@@ -120,7 +120,9 @@ std::int64_t GenerationActivity::getProductionTimeLeft(std::int64_t curTimeSecs)
 }
 
 std::string GenerationActivity::getProductionTimeLeftAsString() const {
-    return clockText(getProductionTimeLeft(), false);
+    constexpr std::int64_t kHour = 3600;
+    const std::int64_t left = getProductionTimeLeft();
+    return clockText(left, left >= kHour);
 }
 
 std::int64_t GenerationActivity::getWorkerExperience(std::int64_t assignTime, std::int64_t curTime) const {
@@ -181,6 +183,15 @@ ASMap<std::string, std::int64_t> GenerationActivity::calcResourcesGenerated(bool
     ASMap<std::string, std::int64_t> generated;
     for (const auto& [resource, amount] : base) generated.put(resource, amount + amount * bonus / 100);
     return generated;
+}
+
+bool GenerationActivity::hasRoom() const {
+    const CityData& city = context->cityData;
+    const auto fits = [&city](const auto& entry) {
+        return 2 * (city.maxResources[entry.key] - city.resources[entry.key]) >= entry.value;
+    };
+    const auto generated = calcResourcesGenerated(false, false);
+    return generated.empty() || std::ranges::any_of(generated, fits);
 }
 
 void GenerationActivity::_giveResources(bool updateServer, bool firstRush, ASObject* resourceResponse) {

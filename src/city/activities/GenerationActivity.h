@@ -26,9 +26,10 @@ public:
     // `fullCheck`: also while the session is being resumed.
     bool canCompleteAction(std::int64_t curTimeSecs, bool fullCheck) const;
     bool completeAction(std::int64_t curTimeSecs);
+    bool hasRoom() const; // false: the stores can't take half of what is ready, so it had better wait
     std::int64_t getProductionTimeLeft() const;
     std::int64_t getProductionTimeLeft(std::int64_t curTimeSecs) const; // s; -1 while nothing grows
-    std::string getProductionTimeLeftAsString() const;                  // minutes and seconds
+    std::string getProductionTimeLeftAsString() const;                  // with hours when there are any
     // What one cycle gives, morale included.
     ASMap<std::string, std::int64_t> calcResourcesGenerated(bool firstGen, bool firstRush) const;
     std::int64_t getWorkerExperience(std::int64_t assignTime, std::int64_t curTime) const;

@@ -111,7 +111,7 @@ public:
     std::int32_t villagerPerPop = 0, villagerMinNum = 0, villagerMaxNum = 0, villagerMinDamage = 0,
                  villagerMaxDamage = 0, resourceDrain = 0;
     std::string reward, postgameMessage, returnTutorial, summaryHeaderMessage, summaryBodyMessage;
-    ASMap<std::string, std::string> sequences; // by "villager" and what became of him
+    ASMap<std::string, std::string> sequences; // by "villager" and what became of him, or "store"
 
     REFLECTED(DefendEventOutcomeDef);
 };

@@ -109,7 +109,7 @@ public:
     // ---- texts, sounds, icons, tutorials
     std::string combatCityTutorial, shooterCityTutorial, survivorArrivalAlert, villagerDeathAlert,
         defendOutcomeBlockmodeStartAlert, newStoryQuestAlert, scavengeCollectReadyAlert, healingCompletedAlert,
-        trainingCompletedAlert;
+        trainingCompletedAlert, researchCompletedAlert;
     ASMap<std::string, std::string> tutorials, initialFilter;
     std::vector<std::string> dismissCookies;
     ASMap<std::string, std::string> resEmoji, eventEmoji;

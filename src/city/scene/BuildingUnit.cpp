@@ -18,6 +18,8 @@ using VexoUtil::ToColor;
 
 namespace {
 
+constexpr engine::Color kSelectedGround{1, 0.84f, 0.5f, 1};
+
 const CityDefs& defs() { return *CityDefs::instance(); }
 
 engine::Color gray(float level) { return {level, level, level, 1}; }
@@ -231,10 +233,13 @@ void BuildingUnit::onSelected() {
     if (city->getContext()->unitIsConstructing(unitGUID)) playCitySound("kCitySelectBuildingUnderConstruction");
     setFootprintColor(footprintColor);
     _pulseTime = 0;
+    destroyGrid(); // it may be there with another colour
+    if (!unitDef->noFootprint) createGrid(kSelectedGround);
 }
 
 void BuildingUnit::onDeselected() {
     SequenceUnit::onDeselected();
+    destroyGrid();
     setFootprintColor(footprintColor);
 }
 

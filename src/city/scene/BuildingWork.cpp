@@ -236,7 +236,7 @@ bool BuildingUnit::onPreSelect() {
         if (activity->unitGUID != unitGUID) continue;
         const ActivityPtr running = activity; // collecting may end it
         if (const auto generation = std::dynamic_pointer_cast<GenerationActivity>(running)) {
-            if (!generation->canCompleteAction(now, true)) continue;
+            if (!generation->canCompleteAction(now, true) || !generation->hasRoom()) continue;
             setVillagersSelectable(true);
             generation->completeAction(now);
             playCitySound(unitDef->collectSFX);

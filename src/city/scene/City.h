@@ -96,6 +96,7 @@ public:
     CityUnit* addVillager(const VillagerPtr& villager, bool attach, int region);
     CityUnit* addZombie(const ActivityPtr& activity, int zombieIndex, bool tutorial, bool initial);
     void activateNpcs(const CityUnit& unit); // who stand at a building that has been placed
+    bool playRaid(VillagerUnit& unit);       // what a lost fight makes him do; false: nothing
     void _dbgDismissAll();
 
     // ---- camera and regions (CityCamera.cpp)
@@ -127,6 +128,7 @@ public:
     void switchMoveUnit(CityUnit& newUnit);
     bool _canMoveUnit(const CityUnit* cityUnit) const;
     bool isInBoundsForHire(const VillagerUnit& villagerUnit) const;
+    BuildingUnit* buildingUnder(const VillagerUnit& dragged) const; // where he would be put; null: on free ground
     bool gridPositionEmpty(const CityUnit& unit, CityUnit** collision = nullptr) const;
     bool gridPositionEmpty(int x1, int z1, int x2, int z2, CityUnit** collision, const SGuid& ignoreUnit) const;
     void markBuilding(const BuildingUnit& building, bool isThere);

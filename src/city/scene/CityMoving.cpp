@@ -7,10 +7,12 @@
 #include "core/Log.h"
 #include "core/Round.h"
 #include "defs/TutorialInterests.h"
+#include "platform/engine/physics/Physics.h"
 #include "render/camera/GameCamera.h"
 #include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace ZOL {
 
@@ -139,6 +141,7 @@ void City::switchMoveUnit(CityUnit& newUnit) {
 
 void City::dragUnit(Vector2 screen) {
     if (!_dragToMove || !_moveMode || !_selectedUnit) return;
+    _lastDrag = screen;
     CityUnit& unit = *_selectedUnit;
     _lockCameraMove(&unit);
     const Vector3 target =
@@ -187,11 +190,27 @@ void City::_onMoveDragComplete() {
 
 // ---- a villager who is let go
 
-void City::dropVillager(VillagerUnit& dragged) {
-    BuildingUnit* target = nullptr;
+// On whose ground he is held. A tall building hides the ground behind it: if nobody's is there, the building counts
+// that the player sees under his finger.
+BuildingUnit* City::buildingUnder(const VillagerUnit& dragged) const {
+    BuildingUnit* under = nullptr;
     for (const auto& building : buildings)
-        if (building && !building->unitDef->nonInteractable && building->isWithinGrid(dragged)) target = building;
+        if (building && !building->unitDef->nonInteractable && building->isWithinGrid(dragged)) under = building;
+    if (under) return under;
+    const engine::Ray ray = camera().vexoCam->screenRay(_lastDrag);
+    float nearest = std::numeric_limits<float>::max();
+    for (const auto& building : buildings) {
+        if (!building || building->unitDef->nonInteractable || !building->enabled) continue;
+        const auto hit = engine::Physics::castRayBelow(*building->unitObj, ray, nearest);
+        if (!hit) continue;
+        nearest = hit->distance;
+        under = building;
+    }
+    return under;
+}
 
+void City::dropVillager(VillagerUnit& dragged) {
+    BuildingUnit* target = buildingUnder(dragged);
     const VillagerPtr villager = dragged.villager;
     const bool wasWaiting = dragged.temporary;
     if (wasWaiting && !hireDropped(dragged)) return;
@@ -200,6 +219,10 @@ void City::dropVillager(VillagerUnit& dragged) {
         playCitySound("kWorkerDropped");
         tellTutorials(TutorialInterests::kWorkerDropped);
     };
+    if (!target && !wasWaiting && villager->unit) { // on free ground he gives up his post
+        _context->unassignVillager(villager->id, true);
+        return;
+    }
     if (!target || (target->unitDef->maxVillagers <= 0 && !target->unitDef->onlyAssignWhenActive()) ||
         _context->unitIsConstructing(target->unitGUID))
         return tellDropped();

@@ -94,20 +94,31 @@ bool City::isVillagerCandidateForDefend(const VillagerUnit& villagerUnit) const 
     });
 }
 
-void City::_onDefendOutcomeBegin(DefendActivityEvent& evt) {
-    const auto attack = std::dynamic_pointer_cast<DefendEventActivity>(evt.activity);
+// What the raid does to him. As long as it lasts, it goes on like this.
+bool City::playRaid(VillagerUnit& unit) {
+    const auto attack = _context->findActivityOfType<DefendEventActivity>();
     const DefendEventOutcomeDef* outcome = attack ? attack->getOutcomeDef() : nullptr;
-    if (!outcome) return;
+    if (!outcome || !isVillagerCandidateForDefend(unit)) return false;
+    constexpr const char* kKeys[] = {"villagerKilled", "villagerHurt", "villagerUnhurt"};
+    const std::string* scene = outcome->sequences.find(kKeys[int(attack->getVillagerOutcome(*unit.villager))]);
+    return scene && !scene->empty() && sequenceOwner->playSequence(*scene, &unit);
+}
+
+void City::_onDefendOutcomeBegin(DefendActivityEvent& evt) {
     for (const auto& unit : std::vector(villagers)) {
         if (!unit || !isVillagerCandidateForDefend(*unit)) continue;
         if (CitySequenceInstance* playing = unit->sequence()) {
             Log::Info("Stopping sequence " + playing->ToString() + " due to defend event");
             playing->owner->stopSequence(playing, true);
         }
-        constexpr const char* kKeys[] = {"villagerKilled", "villagerHurt", "villagerUnhurt"};
-        const std::string* scene = outcome->sequences.find(kKeys[int(attack->getVillagerOutcome(*unit->villager))]);
-        if (scene && !scene->empty()) sequenceOwner->playSequence(*scene, unit);
+        playRaid(*unit);
     }
+    const auto attack = std::dynamic_pointer_cast<DefendEventActivity>(evt.activity);
+    const DefendEventOutcomeDef* outcome = attack ? attack->getOutcomeDef() : nullptr;
+    const std::string* looting = outcome ? outcome->sequences.find("store") : nullptr;
+    for (const auto& building : buildings)
+        if (looting && building && !building->unitDef->resGen.empty())
+            building->playSequence(looting->c_str(), nullptr);
 }
 
 void City::_onDefendOutcomeEnd(DefendActivityEvent&) {

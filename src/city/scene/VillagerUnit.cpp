@@ -137,6 +137,7 @@ void VillagerUnit::goOnTrip(const ScavengeActivity& trip) {
 }
 
 void VillagerUnit::findSomethingToDo() {
+    if (city->getContext()->getGameEvent() == CityBlockMode::DefendEventOutcome && city->playRaid(*this)) return;
     if (_walkedToScavengeBuilding) {
         if (BuildingUnit* lookout = city->getScavengingBuilding()) lookout->playSequence("ScavengerCollect", this);
         _walkedToScavengeBuilding = false;

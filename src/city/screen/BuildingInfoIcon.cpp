@@ -14,7 +14,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
-#include <array>
+#include <algorithm>
 
 namespace ZOL {
 
@@ -303,13 +303,16 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
     case UPGRADE:
         button.setStatus(unit->temporary || def.nextLevel ? "upgrade" : "max");
         button.setText(unit->temporary ? LocaleManager::text("building_reconstruct")
+                       : def.nextLevel ? LocaleManager::text("city_next_rank", {{"level", def.level + 2}})
                                        : LocaleManager::text("building_upgrade_rank", {{"level", def.level + 1}}));
         break;
     case SCAVENGE: showReturn(button); break;
     case RESEARCH: { // it still answers, and tells why not
         const int needed = CityDefs::instance()->researchEnabledVillagerCount;
         const bool isOpen = _context->cityData.maxVillagerCount >= needed;
-        button.setStatus(isOpen ? "upgrade" : "locked");
+        const bool isAllDone = std::ranges::all_of(
+            CityDefs::instance()->researchDefs, [this](const auto& entry) { return _context->hasResearch(entry.key); });
+        button.setStatus(!isOpen ? "locked" : isAllDone ? "done" : "upgrade");
         if (!isOpen) button.setText(LocaleManager::text("city_people_needed", {{"pop", needed}}));
         break;
     }

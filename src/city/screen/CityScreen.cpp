@@ -173,6 +173,7 @@ void CityScreen::listen(bool isOn) {
     hear(CityEvent::CLINIC_COLLECT_READY, &CityScreen::_onHealingCompleted);
     hear(CityEvent::TRAINING_COMPLETE, &CityScreen::_onTrainingCompleted);
     hear(CityEvent::RECYCLING_COLLECTED, &CityScreen::_onRecycled);
+    hear(CityEvent::RESEARCH_COMPLETE, &CityScreen::_onResearched);
 }
 
 void CityScreen::_loadMainScreen() {
@@ -360,7 +361,9 @@ void CityScreen::onScreenShown(bool show) {
 
 // Who leaves the game from here may never come back to it: the server learns what he has.
 void CityScreen::pauseScreen(bool paused) {
-    if (paused && _loadState == LoadState::Finished && !_context->hasBlockMode()) _context->finishSession(now());
+    const bool isSettled =
+        _loadState == LoadState::Finished && _context->getGameEvent() != CityBlockMode::ResumeSession;
+    if (paused && isSettled) _context->finishSession(now());
     BaseScreen::pauseScreen(paused);
 }
 

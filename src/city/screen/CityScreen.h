@@ -105,8 +105,10 @@ private:
     // What stands over the city (CityScreenIcons.cpp)
     void makeIcons();
     void _mainUpdate(float dt);
+    void showAdvice();
     void checkPortraits();
     void claimLevelUps();
+    void levelUpVillagers(const Villager& tapped);
     void claimScavengers();
     void claimActivity(const ActivityPtr& activity);
     void claimTimer(CityUnit& unit, const ActionActivity& activity);
@@ -168,7 +170,8 @@ private:
     // Production, tasks of villagers, and ending them at once (CityScreenTasks.cpp)
     void onRushButtonPress();
     void onTimeButtonPress();
-    void _onCollectGeneration(CityUnit& building) { _city->preSelectUnit(building); }
+    void _onCollectGeneration(CityUnit& building);
+    bool tellFullStores(const CityUnit& building); // false: there is room, or nothing to collect
     using TaskPtr = std::shared_ptr<AssignActionActivity>;
     void _onAssignActivityCollected(const TaskPtr& task);
     void onCollected(const AssignActionActivity& task, const VillagerPtr& villager);
@@ -180,6 +183,7 @@ private:
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
     void _onRecycled(VillagerActivityEvent& evt);
+    void _onResearched(ResearchEvent& evt);
 
     // People (CityScreenPeople.cpp)
     void _selectUnit(CityUnit* unit);

@@ -15,6 +15,7 @@
 #include "city/windows/CityWindows.h"
 #include "city/windows/ProjectsScreen.h"
 #include "city/windows/ResearchMenuScreen.h"
+#include "core/Culture.h"
 #include "store/CurrencyConfirmScreen.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
@@ -240,11 +241,15 @@ void CityScreen::onClearRubblePress() {
 void CityScreen::onTrashButtonPress() {
     if (!_selectedUnit) return;
     if (VillagerScreenUtil::handleActionResult(_context->canDemolishCityUnit(_selectedUnit->unitGUID))) return;
-    UIUtil::ConfirmationPanelFormated(this, "city_demolish_confirm_hdr", "city_demolish_confirm_body",
-                                      whileAlive(this, [this, asked = _selectedUnit] {
-                                          if (asked && asked == _city->selectedUnit())
-                                              _context->demolishCityUnit(asked->unitGUID);
-                                      }));
+    const CityUnitDef& def = *_selectedUnit->unitDef;
+    const CostSet another = _context->_getUnitBuildCost(def, _context->cityDef.countUnits(def.type) - 1);
+    const auto sums = ASObject::make(
+        {{"refund", Culture::number(def.refund.cSoftC().val)}, {"cost", Culture::number(coins(another))}});
+    UIUtil::ConfirmationPanel(this, text("city_demolish_confirm_hdr"), text("city_demolish_confirm_body", sums),
+                              whileAlive(this, [this, asked = _selectedUnit] {
+                                  if (asked && asked == _city->selectedUnit())
+                                      _context->demolishCityUnit(asked->unitGUID);
+                              }));
 }
 
 // ---- why not

@@ -113,6 +113,7 @@ void CityScreen::onUnitSelected(CityUnit* unit) {
     if (const auto timer = _icons->_findWorldIcon(unit, CityIconDef::kType_Timer))
         timer->movieClip->gotoAndPlay("open");
     _showUnitContext(unit);
+    if (unit) tellFullStores(*unit);
     if (unit && _buildingInfo->targetUnit == unit) unit->tryFocusCamera(); // so that there is room around it
     _selectUnit(unit);
 }
@@ -167,14 +168,8 @@ void CityScreen::onMoveUnitPosition(CityUnit* unit, bool) {
     if (_buildMode || unit->preview) _updateBuildConfirm(*unit);
     auto* figure = dynamic_cast<VillagerUnit*>(unit);
     if (!figure || !figure->villager || figure->getVisualState() != VillagerUnit::VisualState::Normal) return;
-    BuildingUnit* under = nullptr;
-    for (const auto& building : _city->buildings) {
-        if (!building || building->temporary || building->unitDef->nonInteractable || !building->isWithinGrid(*figure))
-            continue;
-        under = building;
-        break;
-    }
-    DragState state = compareAt(under, figure->villager);
+    BuildingUnit* under = _city->buildingUnder(*figure);
+    DragState state = compareAt(under && !under->temporary ? under : nullptr, figure->villager);
     if (figure->temporary && _city->isInBoundsForHire(*figure)) { // he waits at the gate
         const auto arrivals = _context->findActivityOfType<VillagerGenActivity>();
         const bool isWelcome =
@@ -191,9 +186,16 @@ DragState CityScreen::compareAt(BuildingUnit* building, const VillagerPtr& villa
         _hideStatCompare();
         return state;
     };
-    if (!building) return none(DragState::Normal);
-    const CityUnitDef& def = *building->unitDef;
+    if (building && building->unitGUID == villager->unit) return none(DragState::Normal); // where he works already
     const MovieClipPtr info = UIUtil::findUIElem<MovieClip>(_statCompare->movieClip, kCompared);
+    if (!building) {
+        if (!villager->unit) return none(DragState::Normal);
+        const bool mayLeave = _context->canUnassignVillager(villager.get(), true);
+        _showStatCompare("message");
+        UIUtil::setUIText(info, "message", LocaleManager::text(mayLeave ? "worker_drag_leave" : "worker_drag_stay"));
+        return mayLeave ? DragState::Normal : DragState::Failure;
+    }
+    const CityUnitDef& def = *building->unitDef;
     const auto showHealth = [&] {
         _showStatCompare("healing");
         VillagerScreenUtil::updateHealth(villager, UIUtil::findUIElem<MovieClip>(info, "hearts"));

@@ -5,6 +5,7 @@
 #include "city/activities/VillagerTasks.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/CityWorkerIcons.h"
+#include "city/scene/GateUnit.h"
 #include "city/scene/VillagerUnit.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
@@ -63,6 +64,26 @@ void CityScreen::makeIcons() {
 
 // ---- every frame
 
+// The pinned note: what is most urgent. At the gate it tells how people come in, and after a lost fight how long the
+// city stands still.
+void CityScreen::showAdvice() {
+    const auto* figure = dynamic_cast<const VillagerUnit*>(_selectedUnit.get());
+    const bool isAtGate = dynamic_cast<const GateUnit*>(_selectedUnit.get()) ||
+                          (figure && figure->villager && figure->villager->gateUnit);
+    const bool isPlundered = _context->getGameEvent() == CityBlockMode::DefendEventOutcome;
+    _nextAction = isPlundered ? nullptr
+                  : isAtGate && _villagersAtGate > 0
+                      ? CityDefs::instance()->nextActionDefs.find(_context->isCityFull() ? "house" : "welcome")
+                      : _context->getNextAction();
+    _nextActionButton->setVisible(_nextAction || isPlundered);
+    _nextActionButton->setEnabled(_nextAction && !_nextAction->tutorial.empty()); // else it only tells
+    const std::int64_t left = std::max<std::int64_t>(0, _context->getBlockModeEndTime() - now());
+    UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
+                      isPlundered   ? LocaleManager::text("city_plunder_left", {{"time", UIUtil::formatHMS(left)}})
+                      : _nextAction ? LocaleManager::text(_nextAction->locale)
+                                    : "");
+}
+
 // Whoever shows portraits gives their places back when he closes: there are few.
 void CityScreen::checkPortraits() {
     const int leaked = getChildren().empty() && !_workerIcon ? _city->cityIcons->villagerIconCount() : 0;
@@ -72,13 +93,7 @@ void CityScreen::checkPortraits() {
 
 void CityScreen::_mainUpdate(float dt) {
     checkPortraits();
-    _nextAction = _context->getNextAction();
-    _nextActionButton->setVisible(_nextAction);
-    _nextActionButton->setEnabled(_nextAction && !_nextAction->tutorial.empty()); // else it only tells
-    if (_nextAction)
-        UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
-                          LocaleManager::text(_nextAction->locale));
-
+    showAdvice();
     if (now() != _lastSlowUpdateTime && _context->getGameEvent() != CityBlockMode::ResumeSession) {
         _lastSlowUpdateTime = now();
         _context->updateResources(now(), true);
@@ -99,9 +114,17 @@ void CityScreen::claimLevelUps() {
     for (const auto& [id, villager] : _context->villagers) {
         auto* unit = _city->getUnitOfType<VillagerUnit>(id);
         if (!unit || !_context->canVillagerLevelUp(*villager)) continue;
-        _icons->claim(*unit, Def::kType_VillagerLevelUp, [this, held = CityUnitRef(unit)] {
-            if (held) _city->preSelectUnit(*held);
-        });
+        _icons->claim(*unit, Def::kType_VillagerLevelUp, [this, villager] { levelUpVillagers(*villager); });
+    }
+}
+
+// One tap is enough for all who work in the same building.
+void CityScreen::levelUpVillagers(const Villager& tapped) {
+    const SGuid building = tapped.unit;
+    for (const auto& [id, villager] : ASMap(_context->villagers)) {
+        if (villager.get() != &tapped && (!building || villager->unit != building)) continue;
+        if (CityUnit* unit = _context->canVillagerLevelUp(*villager) ? _city->getUnit(id) : nullptr)
+            _city->preSelectUnit(*unit);
     }
 }
 
@@ -125,7 +148,9 @@ void CityScreen::claimActivity(const ActivityPtr& activity) {
     const auto task = std::dynamic_pointer_cast<AssignActionActivity>(activity);
     const bool isProduced = production && production->canCompleteAction(now(), false);
     if (!isProduced && !(task && task->canCollect())) return;
-    if (auto* building = dynamic_cast<BuildingUnit*>(unit)) building->setVillagersSelectable(false);
+    // A tap on them collects, too, if it can.
+    if (auto* building = dynamic_cast<BuildingUnit*>(unit))
+        building->setVillagersSelectable(isProduced && !production->hasRoom());
     const auto collect = [this, held = CityUnitRef(unit), task] {
         if (task)
             _onAssignActivityCollected(task);
@@ -144,11 +169,12 @@ void CityScreen::claimTimer(CityUnit& unit, const ActionActivity& activity) {
         UIUtil::setUIText(icon->movieClip, std::string("building_mini_popup_ani/building_title/") + field, text);
     };
     // The chosen building has its name above it already.
-    const bool isUpgrade = dynamic_cast<const UpgradeActivity*>(&activity);
-    const bool isNamed = &unit == _selectedUnit.get();
-    show("building_name", isUpgrade ? LocaleManager::text("building_upgrade_rank", {{"level", unit.unitDef->level + 2}})
-                          : isNamed ? LocaleManager::text("city_work_left")
-                                    : LocaleManager::text(unit.unitDef->name));
+    const bool isUpgrade = dynamic_cast<const UpgradeActivity*>(&activity),
+               isCleared = dynamic_cast<const ClearDebrisActivity*>(&activity), isNamed = &unit == _selectedUnit.get();
+    show("building_name", isUpgrade   ? LocaleManager::text("city_next_rank", {{"level", unit.unitDef->level + 2}})
+                          : !isNamed  ? LocaleManager::text(unit.unitDef->name)
+                          : isCleared ? LocaleManager::text("city_clearing")
+                                      : LocaleManager::text("city_work_left"));
     show("building_time", UIUtil::formatHMS(left));
 }
 

@@ -46,10 +46,23 @@ ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::functio
 
 // ---- production: it can be had at once, at a risk for those who work there
 
+// What is ready stays in its building until there is room for it.
+bool CityScreen::tellFullStores(const CityUnit& building) {
+    const auto production = _context->findActivityForUnit<GenerationActivity>(building.unitGUID);
+    if (!production || !production->canCompleteAction(now(), true) || production->hasRoom()) return false;
+    refuse(LocaleManager::text("city_stores_full"), &building);
+    return true;
+}
+
+void CityScreen::_onCollectGeneration(CityUnit& building) {
+    if (!tellFullStores(building)) _city->preSelectUnit(building);
+}
+
 void CityScreen::onRushButtonPress() {
     if (!_selectedUnit || _context->hasBlockMode()) return;
     const auto production = _context->findActivityForUnit<GenerationActivity>(_selectedUnit->unitGUID);
     if (!production) return;
+    if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"), _selectedUnit);
     if (production->getProductionTimeLeft() == 0) return _onCollectGeneration(*_selectedUnit);
     const std::int32_t risk = production->getRushFailProbability(now());
     std::vector<CityConfirmRushScreen::RewardItem> rewards{
@@ -133,6 +146,11 @@ void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& rese
 void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
     const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(evt.activity);
     if (recycling && recycling->currentRewards) showRewards(*recycling->currentRewards);
+}
+
+void CityScreen::_onResearched(ResearchEvent& evt) {
+    _news->queue(CityDefs::instance()->researchCompletedAlert,
+                 ASObject::make({{"name", LocaleManager::text(evt.research->name)}}));
 }
 
 // A villager has got another star: his card as it was, and as it is now.

@@ -102,7 +102,7 @@ void SupplyBars::show(const Bar& bar) const {
     const bool isSafe = shown > least;
 
     for (const char* part : {"fill/fill", "bg/icon_bg", "bg/icon_bg_danger"}) stopAt(bar.clip, part, id);
-    UIUtil::setUIVisible(bar.clip, "bg/icon_bg_danger", !isSafe);
+    for (const char* part : {"bg/icon_bg_danger", "danger_fill"}) UIUtil::setUIVisible(bar.clip, part, !isSafe);
     if (const auto ground = UIUtil::findUIElem<MovieClip>(bar.clip, "bg")) {
         if (isSafe)
             ground->gotoAndStop("safe");

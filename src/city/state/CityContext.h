@@ -151,6 +151,7 @@ public:
     bool endBlockMode();
     bool hasBlockMode() const { return _blockMode != CityBlockMode::None; }
     CityBlockMode getGameEvent() const { return _blockMode; }
+    std::int64_t getBlockModeEndTime() const { return _blockModeEndTime; } // 0: it ends by endBlockMode
     void addSelfListeners();
     void removeSelfListeners();
     std::int32_t getDefendEventCount() const;

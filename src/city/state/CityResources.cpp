@@ -85,7 +85,7 @@ ResourceMap CityContext::getResourceDeltas() const {
 ResourceMap CityContext::getResourcesCollectable() const {
     ResourceMap ready;
     for (const auto& activity : activitiesOfType<GenerationActivity>())
-        if (activity->canCompleteAction(ServerClock::getOffsetNowFrame(), false))
+        if (activity->canCompleteAction(ServerClock::getOffsetNowFrame(), false) && activity->hasRoom())
             ready.put(activity->unitType->type, ready[activity->unitType->type] + 1);
     return ready;
 }

@@ -202,32 +202,42 @@ void WorkerAssignScreen::use(const VillagerPtr& villager) {
     if (context().assignVillager(villager->id, targetUnit->unitGUID, false, true)) selectVillager(nullptr);
 }
 
-// The window tells what it costs. Then this screen closes, and the city's starts the task.
+// The window tells what it costs. Then this screen closes, and the city's starts the task. What can't be is told at
+// once.
 void WorkerAssignScreen::confirmTask(const VillagerPtr& villager) {
     const SGuid building = targetUnit->unitGUID;
-    if (!targetUnit->villagers.empty()) { // one at a time
-        PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), LocaleManager::text("assign_place_taken"), {},
-                                 PopupScreen::kShowOKButton);
-        return;
-    }
+    const auto open = [this](const std::string& reason, const auto& makeWindow) {
+        if (reason.empty())
+            addChild(makeWindow());
+        else
+            PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), LocaleManager::text(reason), {},
+                                     PopupScreen::kShowOKButton);
+    };
+    if (!targetUnit->villagers.empty()) return open("assign_place_taken", [] { return ScreenPtr(); }); // one at a time
     if (_kind->type == BuildingType::Healing) {
         if (const auto healing = context().findActivityForUnit<HealVillagerActivity>(building))
-            addChild(CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {
-                                                        destroyScreen();
-                                                        VillagerLinks::onHealConfirm(healing, villager);
-                                                    })));
+            open(healing->getHealingFailureReason(villager.get(), true), [&] {
+                return CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {
+                                                          destroyScreen();
+                                                          VillagerLinks::onHealConfirm(healing, villager);
+                                                      }));
+            });
     } else if (_kind->type == BuildingType::Training) {
         if (const auto training = context().findActivityForUnit<TrainingActivity>(building))
-            addChild(CityConfirmTrainScreen::factory(city, villager, building, whileAlive(this, [=, this] {
-                                                         destroyScreen();
-                                                         VillagerLinks::onTrainConfirm(training, villager);
-                                                     })));
+            open(training->getTrainingFailureReason(villager.get(), false), [&] {
+                return CityConfirmTrainScreen::factory(city, villager, building, whileAlive(this, [=, this] {
+                                                           destroyScreen();
+                                                           VillagerLinks::onTrainConfirm(training, villager);
+                                                       }));
+            });
     } else if (const auto recycling = context().findActivityForUnit<RecyclingActivity>(building)) {
-        addChild(CityConfirmRecyclingScreen::factory(city, villager, building,
-                                                     whileAlive(this, [=, this](const std::string& recipe) {
-                                                         destroyScreen();
-                                                         VillagerLinks::onRecyclingConfirm(recycling, villager, recipe);
-                                                     })));
+        open(recycling->getRecyclingFailureReason(villager.get(), "", false), [&] {
+            return CityConfirmRecyclingScreen::factory(
+                city, villager, building, whileAlive(this, [=, this](const std::string& recipe) {
+                    destroyScreen();
+                    VillagerLinks::onRecyclingConfirm(recycling, villager, recipe);
+                }));
+        });
     }
 }
 

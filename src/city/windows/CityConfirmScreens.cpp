@@ -100,7 +100,9 @@ std::shared_ptr<CityConfirmHealScreen> CityConfirmHealScreen::factory(City* city
          .onConfirm = [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }});
 }
 
+// A better clinic needs less time than the usual one.
 void CityConfirmHealScreen::makeContent() {
+    UIUtil::setUIText(_movie, "time_left/time_title_text", LocaleManager::text("healing_duration"));
     _button =
         UIUtil::createButton(_movie, "heal_btn", LocaleManager::text("healing_confirm_btn"), [this] { confirm(); });
     _button->setCurrency(Button::Currency::CS);

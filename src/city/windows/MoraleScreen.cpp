@@ -5,6 +5,8 @@
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 SCREEN_TYPE(MoraleScreen);
@@ -44,6 +46,7 @@ void MoraleScreen::onMovieLoaded() {
             face->gotoAndStop(kFaces[i]);
     }
 
+    UIUtil::setUITextMultiline(_movie, "reason_txt", true);
     _toolTip = std::make_unique<Tooltip>(*this);
     _toolTip->onBottom = _toolTip->centerX = true;
     if (_moraleBar)
@@ -65,9 +68,28 @@ void MoraleScreen::_updateMorale() {
     standAt(_moraleFill, morale);
     standAt(_lineClip, morale);
     UIUtil::setUIText(_lineClip, "content/amount_text", std::to_string(morale) + "%");
+    UIUtil::setUIText(_movie, "reason_txt", reasons());
     standAt(_moraleLevels[0], defs.moraleForHappyIcon);
     standAt(_moraleLevels[1], (defs.moraleForHappyIcon + defs.moraleForSadIcon) / 2);
     standAt(_moraleLevels[2], defs.moraleForSadIcon);
+}
+
+// What lowers it: thirst, and whatever costs the people health.
+std::string MoraleScreen::reasons() {
+    const CityDefs& defs = *CityDefs::instance();
+    const CityContext& city = CityWindows::city();
+    std::string lines;
+    for (const auto& [id, def] : defs.resourceDefs) {
+        const bool matters = def.penalty == ResourceDef::kPenalty_Morale || def.penalty == ResourceDef::kPenalty_Health;
+        const CityNotificationDef* news = defs.getNotificationDef(def.lowNotification);
+        if (matters && news && city.isResourceEnabled(id) &&
+            city.cityData.resources[id] < city.cityData.minResources[id])
+            lines += LocaleManager::text(news->message) + "\n";
+    }
+    const auto wounded = std::ranges::count_if(
+        city.villagers, [](const auto& entry) { return entry.value->health < entry.value->maxHealth; });
+    if (wounded > 0) return lines + LocaleManager::text("morale_wounded", {{"count", int(wounded)}});
+    return lines.empty() ? LocaleManager::text("morale_well") : lines;
 }
 
 } // namespace ZOL

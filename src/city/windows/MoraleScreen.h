@@ -19,6 +19,7 @@ public:
 
 private:
     void _updateMorale();
+    static std::string reasons();
 
     // The bar's parts: as many frames as it is long.
     MovieClipPtr _moraleBar, _moraleFill, _lineClip;

@@ -199,6 +199,7 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     show("lock_txt", isLocked);
     show("time_required", !isDone && !isRunning);
     show("time_left", isRunning);
+    show("done", isDone);
     step.researchBtn->setVisible(!isDone && !isRunning);
     step.researchBtn->setEnabled(state == CityActionResult::Ok);
     step.completeBtn->setVisible(isRunning);

@@ -51,9 +51,9 @@ Values valuesIn(const std::string& file) {
 }
 
 void load(Store& store) {
-    const std::string first = fileIn(store.folder);
-    if (!Files::exists(first)) return;
-    for (const std::string& file : {first, copyIn(store.folder)}) {
+    const std::string first = fileIn(store.folder), copy = copyIn(store.folder);
+    if (!Files::exists(first) && !Files::exists(copy)) return;
+    for (const std::string& file : {first, copy}) {
         try {
             store.values = valuesIn(file);
             return;

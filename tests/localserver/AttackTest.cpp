@@ -1,0 +1,151 @@
+// A changed game that asks for more than a player can have done, and what the others notice of it.
+#include "defs/BattleDefs.h"
+#include "localserver/Channels.h"
+#include "localserver/LiveMatches.h"
+#include "rules/BattleResult.h"
+#include "tests/localserver/ServerFixture.h"
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <thread>
+
+using namespace QuenCore;
+
+namespace {
+
+class AttackTest : public GameServerTest {
+protected:
+    // So many equal calls in one request.
+    std::string many(int count, const std::string& call) {
+        std::string calls = "[" + call;
+        for (int i = 1; i < count; i++) calls += "," + call;
+        return body("calls=" + Strings::escapeData(calls + "]") + "&");
+    }
+    ObjectRef fight(std::int64_t seconds) {
+        const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", "m1"}}));
+        ZOLBattle::BattleResult result;
+        result.won = true;
+        result.rawStarsVal = 32;
+        const ObjectRef report =
+            ASObject::make({{"verifyData", "the state"},
+                            {"verifyFrame", seconds * 60},
+                            {"battleRes", result.encodeObj(Util::MD5Hash("the state"),
+                                                           start->get("token").object()->get("id").ToString())}});
+        return call("endCABattle",
+                    ASObject::make({{"missionID", "m1"}, {"deck", ASArray::make({"guard"})}, {"verify", report}}));
+    }
+};
+
+} // namespace
+
+TEST_F(AttackTest, OthersAreServedInBetween) {
+    const std::string flood =
+        many(3000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
+    const std::string attacker = session;
+    signIn();
+    std::atomic<bool> isOver = false;
+    std::thread attack([&] {
+        gateway->answer("batch", flood);
+        isOver = true;
+    });
+    call("setCookie", ASObject::make({{"cookie", "mine"}}), "user");
+    EXPECT_FALSE(isOver);
+    attack.join();
+    EXPECT_NE(session, attacker);
+}
+
+TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
+    gateway->believeAllBattles();
+    give("caEnergy", 100);
+    constexpr std::int64_t kFourMinutes = 240;
+    for (int i = 0; i < 2; i++) EXPECT_EQ(fight(kFourMinutes)->get("ret"), Value("ok"));
+    EXPECT_NE(fight(kFourMinutes)->get("ret"), Value("ok"));
+    EXPECT_EQ(accounts.section(user, "battleMission")->get("m1").object()->getInteger("wins", 0), 2);
+}
+
+TEST_F(AttackTest, WhatIsntThereBuysNothing) {
+    accounts.store(user, "activities",
+                   ASArray::make({ASObject::make({{"t", "scavenge"}, {"activityID", "trip"}, {"staT", 1}})}));
+    give("hardC", 2);
+    give("caEnergy", 0);
+    const struct {
+        const char *what, *endpoint, *method, *arguments;
+    } cases[] = {
+        {"a trip hurried home", "activities", "fastCompleteCollectActivity",
+         R"({"activityID": "trip", "cost": {"hardC": 1000000}})"},
+        {"a weapon at once, which has no such price", "shooter", "purchaseWeapon",
+         R"({"weaponID": "rifle", "instant": "1"})"},
+        {"armor at once", "shooter", "purchaseArmor", R"({"armorDefID": "vest", "purchaseType": "1"})"},
+    };
+    for (const auto& [what, endpoint, method, arguments] : cases) {
+        const ObjectRef reply = send("batch", request(method, Json::decode(arguments).as<ObjectRef>(), endpoint));
+        const ASObject& result = *reply->get("results").array()->get(0).object();
+        const bool isRefused = result.hasOwnProperty("error") ||
+                               (result.get("data").isObject() && result.get("data").object()->hasOwnProperty("fail"));
+        EXPECT_TRUE(isRefused) << what << ": " << Json::encode(Value(reply));
+    }
+    EXPECT_EQ(owned("hardC"), 2);
+}
+
+TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
+    const std::string large(100'000, 'x');
+    const auto post = [&](const std::string& id) {
+        const std::string calls = R"([{"endpoint":"chat","method":"postChatMessage","params":{"channel":["local_en"],)"
+                                  R"("message":["hello"],"locale":[")" +
+                                  large + R"("]}}])";
+        return send("batch", body("calls=" + Strings::escapeData(calls) +
+                                  "&guids=" + Strings::escapeData(R"({"kTypeChat":[")" + id + R"("]})") + "&"));
+    };
+    EXPECT_TRUE(post(large)->get("results").array()->get(0).object()->hasOwnProperty("error"));
+    EXPECT_EQ(data(post("one")).get("res"), Value("success"));
+    EXPECT_LT(Json::encode(localserver::Channels(accounts.database()).messages("local_en", 0)).size(), 1000u);
+
+    EXPECT_EQ(call("setName", ASObject::make({{"name", "[0f0]{n}Ada"}}), "user")->get("name"), Value("0f0nAda"));
+    EXPECT_EQ(call("setName", ASObject::make({{"name", "  "}}), "user")->get("res"), Value("fail"));
+    EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
+}
+
+TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {
+    const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+    const ObjectRef look = ASObject::make({{"battleParams", params}});
+    const std::string one = request("hackFindMatch", look), other = request("hackFindMatch", look);
+    std::atomic<int> answered = 0;
+    const auto search = [&](const std::string& request) {
+        gateway->answer("batch", request);
+        answered++;
+    };
+    std::thread first(search, one), second(search, other);
+    while (answered == 0) std::this_thread::yield(); // one of them ends the other's wait
+    EXPECT_EQ(answered, 1);
+    gateway->letWait(false);
+    first.join();
+    second.join();
+}
+
+// The other player's game would put them all on the field.
+TEST_F(AttackTest, ALiveBattleTakesNoCardTwiceAndNoneUnpaid) {
+    const localserver::Definitions& known = definitions;
+    ZOLBattle::MatchUserInfo player;
+    player._isAttacker = true;
+    player._cardDeck = {ZOLCore::UnitClassIdentifier("guard")};
+    localserver::LiveSpending spent;
+    const auto played = [&](int first, int count, std::int64_t frame) {
+        const ArrayRef actions = ASArray::make();
+        for (int i = 0; i < count; i++)
+            actions->push(ASObject::make({{"type", 1},
+                                          {"pID", 0},
+                                          {"atk", 1},
+                                          {"scIID", first + i},
+                                          {"scCID", player._cardDeck[0].encodeObj()},
+                                          {"pscIID", -1}}));
+        const ArrayRef frames = ASArray::make({ASObject::make({{"frame", 1}, {"actions", actions}})});
+        return playedCards(frames, player, *known.battle.battleModesMap["duel"], frame, spent, known)->length();
+    };
+    EXPECT_EQ(played(1, 1, 0), 1);
+    EXPECT_EQ(played(1, 1, 0), 0) << "the same card";
+    const std::int32_t soon = played(2, 100, 0);
+    EXPECT_GT(soon, 0);
+    EXPECT_LT(soon, 20);
+    EXPECT_GT(played(200, 100, 60 * 60), 0) << "a minute later there is more energy";
+}

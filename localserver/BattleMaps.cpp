@@ -53,9 +53,11 @@ void BattleMaps::remove(std::string_view name) {
 
 // Deleted ones stay where they were published, as battles may name them; but those of the game are as they were again.
 void BattleMaps::publish() {
-    for (const Database::Row& row :
-         database_.run("SELECT name FROM battlemap WHERE map IS NULL AND published IS NOT NULL"))
-        if (content_.unpublish(pathOf(*row[0]))) database_.run("DELETE FROM battlemap WHERE name = ?", {*row[0]});
+    for (const Database::Row& row : database_.run("SELECT name, published FROM battlemap WHERE map IS NULL")) {
+        const std::string path = pathOf(*row[0]);
+        if (row[1] ? content_.unpublish(path) : content_.has(path))
+            database_.run("DELETE FROM battlemap WHERE name = ?", {*row[0]});
+    }
     database_.run("UPDATE battlemap SET published = map WHERE map IS NOT NULL");
     for (const Database::Row& row : database_.run("SELECT name, published FROM battlemap WHERE published IS NOT NULL"))
         putIntoContent(row);

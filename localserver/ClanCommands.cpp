@@ -43,8 +43,7 @@ std::string languageOf(Call& call) {
 
 Value createClan(Call& call) {
     Clans clans = clansOf(call);
-    return ownClan(call, clans, clans.found(call.account(), call.name("name"), languageOf(call), lookOf(call)),
-                   true);
+    return ownClan(call, clans, clans.found(call.account(), call.name("name"), languageOf(call), lookOf(call)), true);
 }
 Value joinClan(Call& call) {
     Clans clans = clansOf(call);
@@ -94,7 +93,9 @@ Value getClanInfo(Call& call) {
 Value pollJoinRequests(Call& call) {
     Clans clans = clansOf(call);
     clans.neighboursAct(call.account());
-    return clans.clanOf(call.account()).empty() ? ok() : ownClan(call, clans, "", true);
+    const Value answer = clans.clanOf(call.account()).empty() ? ok() : ownClan(call, clans, "", true);
+    answer.object()->put("joinRequests", clans.requestsOf(call.account()));
+    return answer;
 }
 Value searchClans(Call& call) {
     const bool excludeFull = Strings::toLower(call.text("excludeFull")) == "true";

@@ -5,6 +5,7 @@
 #include "core/ASObject.h"
 #include "core/Chance.h"
 #include "core/Date.h"
+#include "core/Seeds.h"
 #include "localserver/Accounts.h"
 #include "localserver/BattleMaps.h"
 #include "localserver/ContentStore.h"
@@ -90,7 +91,7 @@ struct Server {
 
     std::shared_ptr<const Definitions> definitionsRead = {};
     LiveMatches liveMatches = {};
-    QuenCore::Chance chance = QuenCore::Chance(static_cast<std::uint64_t>(QuenCore::Date::currentTimeMillis()));
+    QuenCore::Chance chance{std::uint64_t(QuenCore::newSeed(QuenCore::Date::currentTimeMillis()))};
     // Judges reported battles. None: all of them count.
     std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*)>
         referee = {};

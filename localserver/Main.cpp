@@ -9,6 +9,7 @@
 #include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Seeds.h"
 #include "localserver/HttpServer.h"
 
 #include <csignal>
@@ -48,6 +49,8 @@ int main(int count, char** words) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
+    const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time
+    if (isScripted) QuenCore::countSeeds();
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
@@ -55,7 +58,7 @@ int main(int count, char** words) {
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
         if (std::getenv("ZOL_DEVELOPER")) gateway.openToDevelopers();
-        if (std::getenv("ZOL_HURRIED")) gateway.hurry(); // a script plays
+        if (isScripted) gateway.hurry();
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         // Makers of stories publish them here.

@@ -164,7 +164,7 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
 
 void Game::initEnvVars() {
     ASObject& environment = KVR::envVars();
-    environment.put("kEnvironment", "ENV_PROD");
+    if (environment.get("kEnvironment").isNull()) environment.put("kEnvironment", "ENV_PROD");
     if (const char* secret = std::getenv("ZOL_SESSION_SECRET")) environment.put("kSessionSecret", secret);
     const auto info = engine::Resources::load<engine::TextAsset>("buildinfo.jsn");
     if (!info) return;
@@ -237,7 +237,7 @@ void Game::createManagers() {
     content->onDataDecoded.add(StartUp::onDataDecoded);
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
-    globals.createSingleton<Gateway>();
+    globals.createSingleton<Gateway>()->setDataSet(engine::Preferences::getInt("debugDataSet")); // of the workshop
     globals.createSingleton<ResourceManager>();
     globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<GameAudioManager>();

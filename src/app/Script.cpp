@@ -4,6 +4,7 @@
 #include "app/Recording.h"
 #include "app/ScriptHands.h"
 #include "app/ScriptPlaces.h"
+#include "core/Chance.h"
 #include "core/Errors.h"
 #include "core/Joint.h"
 #include "core/Json.h"
@@ -251,7 +252,7 @@ bool hunt(const Words& words) {
                 return true;
             }
         }
-        costs.runFrame(kFrame);
+        runFrame();
     }
     return false;
 }
@@ -380,6 +381,13 @@ bool execute(std::string_view line) {
     return command != kCommands.end() && command->second(rest, Strings::split(rest, ' '));
 }
 
+// Each line begins with numbers of its own, however many were drawn while something loaded.
+bool executeLine(std::string_view line) {
+    static std::uint64_t lines = 0;
+    Chance::shared() = Chance(++lines);
+    return execute(line);
+}
+
 // NAME SECONDS COMMAND; COMMAND ...
 bool repeat(std::string_view line) {
     const Words words = Strings::split(line, ' ');
@@ -391,7 +399,7 @@ bool repeat(std::string_view line) {
             if (!isDone() && !execute(Strings::trim(command))) return false;
         for (int frame = 0; frame < int(kPause / kFrame); frame++) {
             if (isDone()) return true;
-            costs.runFrame(kFrame);
+            runFrame();
         }
     }
     return false;
@@ -418,7 +426,7 @@ int Script::play() const {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);
         if (line.empty() || line[0] == '#') continue;
-        if (!execute(line)) {
+        if (!executeLine(line)) {
             std::printf("failed: %s\n", std::string(line).c_str());
             return 1;
         }
@@ -428,7 +436,7 @@ int Script::play() const {
 
 int Script::answer() {
     for (std::string line; std::getline(std::cin, line);) {
-        const bool isDone = execute(Strings::trim(line));
+        const bool isDone = executeLine(Strings::trim(line));
         printScreens();
         std::printf("%s: %s\n", isDone ? "done" : "failed", line.c_str());
         std::fflush(stdout);

@@ -37,6 +37,9 @@
 //   check joints                 fails when one of them is empty
 //   check models                 loads all that come with the game
 //
+// Seconds are the game's own, and each battle and hunt draws the same numbers each time: a play ends the same way on
+// any machine, if it waits for what happens ("wait battle_begin 240") and not for what loading already shows.
+//
 // Until the first `costs`, only some frames are drawn, besides those for pictures and of `frames`.
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can

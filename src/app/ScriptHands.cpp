@@ -1,5 +1,6 @@
 #include "app/ScriptHands.h"
 
+#include "net/Gateway.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
@@ -8,6 +9,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <chrono>
 #include <string>
 #include <thread>
@@ -19,29 +21,32 @@ int drawnFrames = 10;
 
 // ---- time
 
+static auto oneFrameFromNow() { return std::chrono::steady_clock::now() + std::chrono::duration<double>(kFrame); }
+
 bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds) {
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double>(seconds);
-    do {
-        const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
+    for (double time = 0;; time += kFrame) {
+        const auto next = oneFrameFromNow();
         costs.runFrame(kFrame);
         if (condition()) return true;
+        if (time >= seconds) return false;
         std::this_thread::sleep_until(next); // the servers go by the real clock
-    } while (Clock::now() < end);
-    return false;
+    }
 }
 
-void runFrame() { costs.runFrame(kFrame); }
+void runFrame(double step) {
+    const auto next = oneFrameFromNow();
+    costs.runFrame(step);
+    const Gateway* const gateway = Gateway::instance();
+    if (gateway && gateway->hasNonChatPendingCalls()) std::this_thread::sleep_until(next);
+}
 
-// In frames too, so that animations have ended on a busy machine as well.
 void pass(double seconds, double step) {
     if (step > kFrame) {
-        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
+        for (double time = 0; time < seconds; time += step) runFrame(step);
         return;
     }
-    int frames = int(seconds / kFrame);
-    waitFor([&frames] { return --frames < 0; }, seconds);
-    while (frames-- > 0) costs.runFrame(kFrame);
+    int frames = std::max(1, int(seconds / kFrame));
+    waitFor([&frames] { return --frames == 0; }, seconds);
 }
 
 void leaveGame(double seconds) {

@@ -19,9 +19,12 @@ constexpr double kFrame = 1.0 / 30;
 extern FrameCosts costs;
 extern int drawnFrames; // one in so many, as long as nobody looks
 
-// Runs frames at the clock's pace until it is so, at least one; false after so many seconds.
+// All seconds are the game's own: what happens in them is the same on a slow machine.
+
+// Runs frames at the clock's pace at most, until it is so; false after so many seconds.
 bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds);
-void runFrame();
+// As fast as the machine can, but at the clock's pace while the server is asked.
+void runFrame(double step = kFrame);
 // With a longer step than a frame's, quicker than the clock.
 void pass(double seconds, double step = 0);
 void leaveGame(double seconds);

@@ -89,20 +89,34 @@ NameSet forgottenKeys() {
     return forgotten;
 }
 
+// The members of an enumeration that data write out.
+constexpr std::pair<std::string_view, const char*> kEnumerations[] = {
+    {"path action", "DESCRIBE_ENUM(PathNodeAction,"},
+    {"trigger action", "DESCRIBE_ENUM(TriggerAction,"},
+};
+NameSet membersOf(const char* start) {
+    NameSet names;
+    const std::size_t begin = sources().find(start);
+    if (begin == std::string::npos) throw QuenCore::Error(std::string(start) + " isn't in the sources");
+    collect(sources().substr(begin, sources().find(';', begin) - begin), R"re(NAME\((\w+)\))re", names);
+    return names;
+}
+
 constexpr std::pair<std::string_view, const char*> kPatterns[] = {
     {"tutorial step", R"re((?:_STEP|TUTORIAL_COMMAND(?:_OF\(\w+, )?)[(\w]+,\s*"(\w+)")re"},
     {"tutorial state", R"re(TUTORIAL_STATE\(\w+, "(\w+)")re"},
     {"tutorial listener", R"re(TUTORIAL_LISTENER\(\w+, "(\w+)")re"},
     {"named check", R"re(\{"(\w+)",\s*(?:\[\w*\]\(ASObject|check\(|missionCount\(|ofCampaign\())re"},
     {"text in code", R"re(LocaleManager::text\(\s*"(\w+)"\s*[,)])re"},
+    {"mission condition", R"re(Condition \{\s*public:\s*static constexpr const char\* kName = "(\w+)")re"},
     {"screen", R"re(SCREEN_TYPE\((?:\w+::)*(\w+)\))re"},
 };
 
-} // namespace
-
-std::optional<NameSet> namesInSources(std::string_view kind) {
+std::optional<NameSet> findNames(std::string_view kind) {
     if (kind == "interest") return interests();
     if (kind == "forgotten key") return forgottenKeys();
+    for (const auto& [known, start] : kEnumerations)
+        if (known == kind) return membersOf(start);
     for (const auto& [known, pattern] : kPatterns) {
         if (known != kind) continue;
         NameSet names;
@@ -110,6 +124,15 @@ std::optional<NameSet> namesInSources(std::string_view kind) {
         return names;
     }
     return std::nullopt;
+}
+
+} // namespace
+
+// The sources are large: they are read once for each kind.
+std::optional<NameSet> namesInSources(std::string_view kind) {
+    static std::map<std::string, std::optional<NameSet>, std::less<>> found;
+    const auto known = found.find(kind);
+    return known != found.end() ? known->second : found.emplace(kind, findNames(kind)).first->second;
 }
 
 } // namespace datacheck

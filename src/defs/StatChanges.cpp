@@ -1,6 +1,7 @@
 #include "defs/StatChanges.h"
 
 #include "core/Convert.h"
+#include "core/Json.h"
 
 namespace ZOL {
 
@@ -15,14 +16,8 @@ const StatChanges::Arithmetic StatChanges::kSinglePrecision{
 
 void StatChanges::add(const ASObject* changes) {
     if (!changes) return;
-    // Also what selects rows of a list: here it is still an instruction.
-    const auto copy = [](const Value& change) { return change.copyDeep(); };
-    const auto sum = [&](const char* kind, ASObject& into) {
-        const Value& part = changes->get(kind);
-        if (part.isObject()) ASObject::mergeASObject(*part.object(), into, arithmetic_.add, copy);
-    };
-    sum("percentage", *percentage_);
-    sum("relative", *relative_);
+    percentage_.add(changes->get("percentage"), arithmetic_.add);
+    relative_.add(changes->get("relative"), arithmetic_.add);
     if (const Value& part = changes->get("absolute"); part.isObject())
         ASObject::mergeStatsAbsolute(absolute_.get(), part.object());
 }
@@ -30,9 +25,31 @@ void StatChanges::add(const ASObject* changes) {
 void StatChanges::applyTo(ASObject& stats) const {
     // A share of what isn't there, or a selection from it.
     const auto nothing = [](const Value& change) { return change.isObject() ? Value() : Value(0); };
-    ASObject::mergeASObject(*percentage_, stats, arithmetic_.scale, nothing);
-    ASObject::mergeASObject(*relative_, stats, arithmetic_.add);
+    percentage_.applyTo(stats, arithmetic_.scale, nothing);
+    relative_.applyTo(stats, arithmetic_.add);
     ASObject::mergeStatsAbsolute(&stats, absolute_.get());
+}
+
+void StatChanges::Sum::add(const Value& changes, Arithmetic::Combine add) {
+    if (!changes.isObject()) return;
+    for (const auto& [key, change] : *changes.object()) {
+        if (!change.isObject() || !change.object()->hasOwnProperty("*filter*")) {
+            ASObject::mergeObject(key, change, *values, add);
+            continue;
+        }
+        const Value &rows = change.object()->get("*filter*"), &patch = change.object()->get("*filtered*");
+        if (!rows.isObject() || !patch.isObject()) continue;
+        const std::string selection = std::string(key) + Json::encode(rows);
+        if (const Value& sum = selections->get(selection); sum.isObject())
+            ASObject::mergeASObject(*patch.object(), *sum.object()->get(key).object()->get("*filtered*").object(), add);
+        else
+            selections->put(selection, ASObject::make({{key, change.copyDeep()}}));
+    }
+}
+
+void StatChanges::Sum::applyTo(ASObject& stats, Arithmetic::Combine combine, ASObject::MergeInsert insert) const {
+    ASObject::mergeASObject(*values, stats, combine, insert);
+    for (const auto& [rows, change] : *selections) ASObject::mergeASObject(*change.object(), stats, combine, insert);
 }
 
 } // namespace ZOL

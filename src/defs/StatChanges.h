@@ -23,8 +23,17 @@ public:
     void applyTo(ASObject& stats) const;
 
 private:
+    struct Sum {
+        ObjectRef values = ASObject::make();
+        ObjectRef selections = ASObject::make(); // changes of some rows of a list, each kind of row for itself
+
+        void add(const Value& changes, Arithmetic::Combine add);
+        void applyTo(ASObject& stats, Arithmetic::Combine combine, ASObject::MergeInsert insert = {}) const;
+    };
+
     const Arithmetic& arithmetic_;
-    ObjectRef percentage_ = ASObject::make(), relative_ = ASObject::make(), absolute_ = ASObject::make();
+    Sum percentage_, relative_;
+    ObjectRef absolute_ = ASObject::make();
 };
 
 } // namespace ZOL

@@ -10,6 +10,7 @@
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -57,7 +58,7 @@ void HubScreen::onMovieLoaded() {
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     callbacks.reselect = [](int) { HubChat::close(); };
-    callbacks.locked = [this] { onLockedFeatureButtonClicked(); };
+    callbacks.locked = [this](int tab) { explainLock(TabStates(tab)); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
     keepMovie(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
@@ -142,6 +143,21 @@ void HubScreen::unloadAssetsIfNeeded() {
     if (defs->flushResourcesOnMainTabChange ? isOtherMode : defs->flushResourcesOnAnyTabChange)
         UiEvents::releaseAssets();
     ResourceManager::instance()->dumpResources();
+}
+
+// Most wait for the team's level.
+void HubScreen::explainLock(TabStates tab) {
+    if (const auto* unlock = CommonDefs::instance()->hubUnlocks.find(kTabs[tab].key))
+        for (const ConditionChecksTest& test : unlock->tests)
+            if (test.scope.view() == "teamLevel") {
+                addChild(
+                    PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
+                                          .body = LocaleManager::text("locked_feature_level", {{"level", test.val}}),
+                                          .flags = PopupScreen::kShowOKButton},
+                                         true));
+                return;
+            }
+    onLockedFeatureButtonClicked();
 }
 
 void HubScreen::updateHubButtonLocks() {

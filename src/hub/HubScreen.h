@@ -100,6 +100,7 @@ private:
     void _onChatClick();
     void _recreateNotificationScreen();
     static void offerGameService();
+    void explainLock(TabStates tab);
     void updateHubButtonLocks();
     void unloadAssetsIfNeeded();
     static bool isHeavyResourceState(TabStates tab) {

@@ -76,7 +76,7 @@ HubButtonContainer::HubButtonContainer(const ButtonBase::Clip& clip, int tab, Ca
 
 void HubButtonContainer::clicked(int tab) {
     if (!isButtonEnabled(tab)) {
-        if (_callbacks.locked) _callbacks.locked();
+        if (_callbacks.locked) _callbacks.locked(tab);
         return;
     }
     if (_callbacks.preSelect && _callbacks.preSelect(tab)) return;

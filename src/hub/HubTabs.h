@@ -40,7 +40,7 @@ public:
         std::function<bool(int tab)> preSelect; // true: the tap leads nowhere
         std::function<void(int tab)> select;
         std::function<void(int tab)> reselect; // the tab that is open already; `select` follows
-        std::function<void()> locked;          // a tap on one that the player may not open yet
+        std::function<void(int)> locked;       // a tap on one that the player may not open yet
     };
 
     HubButtonContainer(const ButtonBase::Clip& clip, int tab, Callbacks callbacks);

@@ -2,6 +2,7 @@
 // mission's screen, and says what happens there.
 #pragma once
 
+#include "defs/CostSet.h"
 #include "render/VolumeBars.h"
 #include "ui/TemplateModalScreen.h"
 
@@ -19,8 +20,11 @@ public:
 protected:
     virtual void resumeMission() = 0;
     virtual void forfeitMission() = 0;
+    virtual CostSet paidForMission() const = 0;
 
 private:
+    void askToForfeit();
+
     // Whoever speaks in a lesson would lie over the window.
     struct LessonHidden {
         LessonHidden() { show(false); }

@@ -79,6 +79,7 @@ BattleCards::Deck BattleCards::getDeckCards(std::int32_t deckID) const {
 void BattleCards::loadDeck(std::int32_t deckID) {
     deckCards = getDeckCards(deckID);
     setCurrentDeckID(deckID);
+    if (!deckCards.empty()) _lastFilledDeck = deckID;
 }
 
 void BattleCards::saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall) {
@@ -96,6 +97,16 @@ void BattleCards::saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall)
             });
     battleDeckStore->put(getDeckKey(deckID), types);
     setCurrentDeckID(deckID);
+    if (!deckCards.empty()) _lastFilledDeck = deckID;
+}
+
+void BattleCards::leaveEmptyDeck() {
+    for (const std::int32_t deck : {_lastFilledDeck, 0, 1, 2, 3}) {
+        if (!deckCards.empty()) return;
+        if (getDeckCards(deck).empty()) continue;
+        loadDeck(deck);
+        saveDeck(deck, false, true);
+    }
 }
 
 bool BattleCards::hasCardInDeck(std::string_view cardBaseType, const Deck& deck) {

@@ -351,6 +351,7 @@ void ChatManager::forgetChannel(const std::string& channel) {
     channels.delete_(channel);
     std::erase(_subscribedChannels, channel);
     followLastChannel();
+    onLastChannelUpdated(); // its words are gone
 }
 
 std::string ChatManager::getLastChannel() const {

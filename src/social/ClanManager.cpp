@@ -45,10 +45,14 @@ void ClanManager::initLogin(const ASObject& login) {
     const std::int64_t asOf = channels.isObject() ? channels.object()->getLong("checkTime", now) : now;
     if (const Value& clan = login.get("clan"); clan.isObject())
         if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), asOf)) storeClanInfo(info);
-    const Value& details = login.get("userDetails");
-    const Value requests = details.isObject() ? details.object()->get("joinRequests") : Value();
-    if (requests.isObject())
-        for (const auto& [clanID, request] : *requests.object()) pendingJoinRequests.emplace_back(clanID);
+    if (const Value& details = login.get("userDetails"); details.isObject()) readRequests(*details.object());
+}
+
+void ClanManager::readRequests(const ASObject& reply) {
+    const Value& requests = reply.get("joinRequests");
+    if (!requests.isObject()) return;
+    pendingJoinRequests.clear();
+    for (const auto& [clanID, request] : *requests.object()) pendingJoinRequests.emplace_back(clanID);
 }
 
 // ---- the server
@@ -176,6 +180,7 @@ void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
     currentClanID = clanInfo->details.id;
     currentClanInfo = clanInfo;
     thisMember = clanInfo->clanMemberMap[ownID()];
+    onClanChanged();
 }
 
 void ClanManager::forgetClan() {
@@ -184,15 +189,15 @@ void ClanManager::forgetClan() {
     currentClanInfo = nullptr;
     thisMember = nullptr;
     UserManager::user->clanID.clear();
+    onClanChanged();
 }
 
 void ClanManager::becomeMember(const ObjectRef& reply, std::int64_t time) {
     const ClanInfoPtr info = readClan(reply, time);
     if (!info) return;
     UserManager::user->clanID = info->details.id;
-    storeClanInfo(info);
     ChatManager::instance()->processJoinChannelResult(Value(reply));
-    onClanJoined();
+    storeClanInfo(info);
 }
 
 void ClanManager::onUpdate(float dt) {
@@ -202,9 +207,8 @@ void ClanManager::onUpdate(float dt) {
     if (_pollTimer < kPollPeriod) return;
     _pollTimer = 0;
     send("clan/pollJoinRequests", {}, [this](const ObjectRef& reply, std::int64_t time) {
-        if (!reply->hasOwnProperty("details") || !currentClanID.empty()) return; // nobody has let him in yet
-        pendingJoinRequests.clear();
-        becomeMember(reply, time);
+        readRequests(*reply);
+        if (reply->hasOwnProperty("details") && currentClanID.empty()) becomeMember(reply, time);
     });
 }
 
@@ -214,13 +218,11 @@ void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
         return;
     if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(ownID())) {
         forgetClan(); // he was sent away, and perhaps there is no such clan any more
-        onClanChanged();
         return;
     }
     getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
         if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
         storeClanInfo(info);
-        onClanChanged();
     });
 }
 

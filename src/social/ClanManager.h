@@ -45,8 +45,7 @@ public:
 
     ClanPermissions permissions() const; // the player's
     bool userHasClan() const { return currentClanInfo != nullptr; }
-    Listeners<> onClanJoined;
-    Listeners<> onClanChanged; // by others, who may also have sent him away
+    Listeners<> onClanChanged; // he has another one, none any more, or something in it is new: whoever did it
 
     std::string currentClanID; // empty: he has none
     ClanInfoPtr currentClanInfo;
@@ -57,6 +56,7 @@ private:
     using OnReply = std::function<void(const ObjectRef& reply, std::int64_t time)>; // the server's, ms
     PromisePtr send(const std::string& command, const ZOL::CallArgs& args, OnReply onSuccess);
     PromisePtr changeMember(const char* command, const ClanMember& member);
+    void readRequests(const ASObject& reply); // those that nobody has answered yet
     void storeClanInfo(const ClanInfoPtr& clanInfo);
     void becomeMember(const ObjectRef& reply, std::int64_t time);
     void forgetClan();

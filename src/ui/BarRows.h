@@ -2,7 +2,8 @@
 // None goes far from its owner.
 //     setBarLifts(*bars, 1);
 //     for (auto* bar : *bars) bar->shownLift += (bar->lift - bar->shownLift) * share;
-// A bar tells its place, above the head, and the width() and height() of its row.
+// A bar tells its place, above the head, and the width() and height() of its row; numberHeight(), if it has a number
+// above that at times.
 #pragma once
 
 #include <algorithm>
@@ -11,6 +12,12 @@
 #include <vector>
 
 namespace ZOL {
+
+template<class Bar>
+float numberHeightOf(const Bar& bar) {
+    if constexpr (requires { bar.numberHeight(); }) return bar.numberHeight();
+    return 0;
+}
 
 template<class Bar>
 void setBarLifts(std::vector<Bar*>& bars, float scale) {
@@ -23,8 +30,10 @@ void setBarLifts(std::vector<Bar*>& bars, float scale) {
         for (std::size_t k = 0; k < i && bar.lift < kMostRows * row; k++) {
             const Bar& lower = *bars[k];
             const float taken = lower.place.y - lower.lift, apart = (lower.width() + bar.width()) / 2 * scale;
-            if (std::abs(lower.place.x - bar.place.x) < apart && std::abs(taken - (bar.place.y - bar.lift)) < row)
-                bar.lift = bar.place.y - taken + row;
+            const float above = taken - (bar.place.y - bar.lift), needed = row + numberHeightOf(lower) * scale;
+            if (std::abs(lower.place.x - bar.place.x) < apart && above < needed &&
+                -above < row + numberHeightOf(bar) * scale)
+                bar.lift = bar.place.y - taken + needed;
         }
     }
 }

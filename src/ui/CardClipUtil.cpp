@@ -58,7 +58,10 @@ ZOLCore::CardDefRef getUserCard(std::string_view cardType) {
     const auto cards = UserManager::user ? UserManager::user->battleCards : nullptr;
     const auto own = cards && cards->isCardUnlocked(cardType) ? cards->getUserCardIdentifier(cardType) : std::nullopt;
     const auto card = own ? getCard(*own) : nullptr;
-    return card ? card : getBaseCard(cardType);
+    if (card) return card;
+    std::int32_t evolution = 0; // with which he would get it
+    CardStatManager::getCardSummonEvolution(cardType, evolution);
+    return getCard(ZOLCore::UnitClassIdentifier(Text(cardType), evolution));
 }
 
 std::string getCardOfTags(std::string_view itemID) {

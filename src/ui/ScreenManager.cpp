@@ -62,19 +62,11 @@ MovieClipPtr ScreenManager::addLayer(const char* name) {
 void ScreenManager::update() {
     lastFramesScreens().clear();
     if (gestures::Input::wentDown(gestures::Key::Escape) && !UiEvents::isBackKeyBlocked()) onBackPressed();
-    const float now = engine::Clock::realTime();
-    if (!isPaused) currentRealDeltaTime = now - lastRealtimeSinceStartup;
-    lastRealtimeSinceStartup = now;
     mainScreen->update(engine::Clock::frameTime());
 }
 
 void ScreenManager::lateUpdate() { mainScreen->lateUpdate(engine::Clock::frameTime()); }
 void ScreenManager::onFixedStep() { mainScreen->fixedUpdate(); }
-
-void ScreenManager::onPause(bool paused) {
-    isPaused = paused;
-    lastRealtimeSinceStartup = engine::Clock::realTime();
-}
 
 void ScreenManager::keepForFrame(ScreenPtr screen) { lastFramesScreens().push_back(std::move(screen)); }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "client/VexoSingleton.h"
+#include "platform/engine/Clock.h"
 #include "ui/BaseScreen.h"
 
 #include <optional>
@@ -22,9 +23,8 @@ public:
     void update();
     void lateUpdate();
     void onFixedStep() override;
-    void onPause(bool paused) override;
     // Real seconds between the last two updates; time in the background doesn't count.
-    float getRealDeltaTime() const { return currentRealDeltaTime; }
+    static float getRealDeltaTime() { return engine::Clock::unscaledFrameTime(); }
 
     // ---- tree
     void addScreenAtRoot(const ScreenPtr& screen) { gameScreen->addChild(screen); }
@@ -98,8 +98,6 @@ private:
     std::weak_ptr<BaseScreen> _parentOfFocus;
     bool _isFocusFree = false; // its screen was destroyed
     movie::StageHost* _mainClip = nullptr;
-    bool isPaused = false;
-    float lastRealtimeSinceStartup = 0, currentRealDeltaTime = 0;
 };
 
 } // namespace ZOL

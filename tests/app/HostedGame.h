@@ -1,6 +1,7 @@
 // Real games against a server in this process, whose records a test can look at and change.
 #pragma once
 
+#include "core/Seeds.h"
 #include "core/Strings.h"
 #include "localserver/HttpServer.h"
 #include "tests/TempFolder.h"
@@ -39,13 +40,16 @@ protected:
             const std::string_view text = line;
             log += text;
             if (text.starts_with("# ") && onRemark) onRemark();
-            if (text.starts_with("error: ")) errors.emplace_back(text);
+            if (text.starts_with("error: ") || text.starts_with("exception: ")) errors.emplace_back(text);
         }
         EXPECT_TRUE(output && pclose(output) == 0) << log;
         return errors;
     }
 
     static constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
+    const struct Repeated {
+        Repeated() { countSeeds(); }
+    } theServerDealsOutTheSame;
     const TempFolder folder;
     localserver::ContentStore content{ZOL_CONTENT};
     localserver::Accounts accounts{""};

@@ -36,8 +36,7 @@ press submitPvP
 wait CardDeckScreen 20
 run 2
 press btn_start
-wait BattleScreen 60
-wait atk_energy_bar 240
+wait battle_begin 240
 run 3
 )";
     const auto fight = [&](const std::string& player) {

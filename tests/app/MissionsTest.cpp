@@ -34,7 +34,7 @@ protected:
 
     static std::string begin(const std::string& mission) {
         return R"(open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": ")" + mission +
-               "\"}\nwait atk_energy_bar 60\n";
+               "\"}\nwait battle_begin 240\n";
     }
     static std::string end(const std::string& picture) {
         return "run 3\npicture " ZOL_BUILD_DIR "/pictures/" + picture + ".png\n";
@@ -79,7 +79,8 @@ TEST_P(Chapters, AreLostAndWonOnScreen) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Missions, Chapters, testing::Values(Chapter{1, 10}, Chapter{11, 18}));
+INSTANTIATE_TEST_SUITE_P(Missions, Chapters,
+                         testing::Values(Chapter{1, 5}, Chapter{6, 10}, Chapter{11, 14}, Chapter{15, 18}));
 
 TEST_F(Missions, TheMapOpensWhereItGoesOn) {
     play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n");
@@ -103,7 +104,7 @@ TEST_F(MissionsOverABadLine, CountOnce) {
                   end("m1_bad_line") +
                   begin("m1") +
                   "run 6\ndrag 45%,87% 47%,89% 0.5\nrun 1\n" // a card goes back into the hand
-                  "press pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
+                  "press pause_btn\nwait CombatPauseScreen 60\npress btn_quit\npress yes_button\n"
                   "wait CombatCampaignMapScreen 60\nread 14/20 20\n", // as the server has it
               loseCards))
         EXPECT_NE(error.find("returned error: 503"), error.npos) << error;

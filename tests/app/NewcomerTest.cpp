@@ -25,7 +25,7 @@ protected:
     static constexpr const char* kLogin = "wait LoginScreen 60\npress play_button\nwait AnimatedPopupScreen 240\n";
     static constexpr const char* kIntro = "press yes_button\nrun 1\npress yes_button\nwait CombatHubScreen 60\n";
     static constexpr const char* kWin = R"(
-wait BattleScreen 60
+wait battle_begin 240
 run 3
 until PostCombatModalScreenCA 300 drag cardslot1/card_anchor 38%,56%; drag cardslot2/card_anchor 38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%
 read VICTORY 60
@@ -112,7 +112,7 @@ press arrow
 wait CardDeckScreen 60
 run 1
 press arrow
-wait BattleScreen 60
+wait battle_begin 240
 run 3
 press 50%,40%
 )" + kWin +

@@ -20,7 +20,8 @@ protected:
     ~Play() override { std::filesystem::remove_all(folder); }
 
     // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised. Server and game
-    // may live so many hours later than this machine.
+    // may live so many hours later than this machine. After an exception the game starts over, and the script may go on
+    // all the same: each is a failure.
     void run(const std::string& script, int hours = 0) {
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/script") << script;
@@ -30,6 +31,7 @@ protected:
                                     "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
+        for (const std::string& error : errors()) EXPECT_FALSE(error.starts_with("exception: ")) << error;
     }
     std::string contentOf(const std::string& file) const { return read(folder + "/" + file); }
     static std::string read(const std::string& path) {

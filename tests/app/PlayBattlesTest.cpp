@@ -15,6 +15,7 @@ read Raiders set the dead on our yard 60
 press next_btn
 wait CardDeckScreen 60
 press btn_start
+wait battle_begin 240
 read Bring their hall down 60
 back
 wait CombatPauseScreen 60
@@ -40,6 +41,7 @@ back
 wait CombatPauseScreen 60
 run 1
 press btn_quit
+press yes_button
 wait CombatCampaignMapScreen 60
 )");
     const std::string log = contentOf("log");
@@ -129,7 +131,7 @@ gone PrePvpCombatScreen 60
 // event that has ended meanwhile pays its prize.
 TEST_F(Play, ACampaignIsWonRaidedAndRemembered) {
     const std::string fight = R"(
-wait BattleScreen 60
+wait battle_begin 240
 until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag cardslot2/card_anchor 60%,52% 0.1; run 1 0.2
 read VICTORY 30
 run 1

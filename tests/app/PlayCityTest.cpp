@@ -142,7 +142,7 @@ press raid
 run 1
 read Raiders are coming 5
 press 70%,61%
-wait BattleScreen 60
+wait battle_begin 240
 run 4
 )" + fight +
             R"(

@@ -36,6 +36,7 @@ const Battle kBattles[] = {
     {"first_kill", "first_kill", BotType::None, BotType::Generic},
     {"duel", "duel", BotType::Generic, BotType::Generic},
     {"duel_live", "blitz", BotType::Random, BotType::BTree, nullptr, true},
+    {"specimens", "specimens", BotType::None, BotType::BTree}, // what no card does
     {"two_maps", "m3", BotType::Random, BotType::Random, "m16", false, "m4"},
 };
 

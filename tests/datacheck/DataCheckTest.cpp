@@ -101,6 +101,12 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(shooter.jsn: targetAnims.soldier: bayoneter needs "waitForSlots")"},
         {"shooter/missions/sh5.jsn", R"("p": [0, 0, 40])", R"("p": [0, 0, 35])",
          "shooter/missions/sh5.jsn: rules.spawners[0]: lies beside the ground"},
+        {"shooter/missions/sh6.jsn", R"("p": [1.5, 0, 22])", R"("p": [-1, 0, 24])",
+         "shooter/missions/sh6.jsn: rules.targets[0]: those who come for it can't get all round it"},
+        {"shooter/missions/sh10.jsn", R"("t": "numDead")", R"("t": "numDeath")",
+         R"(shooter/missions/sh10.jsn: obj.customConditions.winConditions[0].t: there is no mission condition "numDeath")"},
+        {"shooter/missions/siege.jsn", R"("AttackTarget")", R"("AtackTarget")",
+         R"(shooter/missions/siege.jsn: rules.paths[0].nodes[0].action: there is no path action "AtackTarget")"},
         // keys
         {"zo_units.jsn", R"("visRange")", R"("visrange")",
          "zo_units.jsn: battleunits.roamer[0].visrange: nobody reads this key"},

@@ -51,9 +51,11 @@ constexpr const char* kUnits = R"({
                                          "tails": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}}},
                           "relative": {"spd": 2}, "absolute": {"radius": 5}}},
     {"xp": 600}]},
-  "rarities": {"tankrarities": [{}, {"stats": {"percentage": {"health": 0.1}}}, {}]},
+  "rarities": {"tankrarities": [{}, {"stats": {"percentage": {
+    "health": 0.1, "guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.1}}}}}, {}]},
   "components": {"gun": [{"id": "other", "level": 7}, {"stats": {"absolute": {"radius": 7}}}],
-                 "armor": [{"stats": {"absolute": {"radius": 6}}}], "skipped": 5}})";
+                 "armor": [{"stats": {"absolute": {"radius": 6}}}], "skipped": 5,
+                 "barrel": [{"stats": {"percentage": {"guns": {"*filter*": {"t": "side"}, "*filtered*": {"dmg": 1}}}}}]}})";
 
 class UnitTables : public testing::Test {
 protected:
@@ -210,6 +212,9 @@ TEST_F(UnitTables, ChangesSelectFromLists) {
     const ObjectRef built = defs.buildUnitDef(tank(0, 1, 0), isCard);
     EXPECT_EQ(Json::encode(built->get("guns")), R"([{"t":"main","dmg":15.0},{"t":"side","dmg":10}])");
     EXPECT_TRUE(built->get("tails").isNull()) << "it has none";
+    // Fractions of the same row add up, other rows have their own.
+    const ObjectRef best = defs.buildUnitDef(tank(0, 1, 1, components({{"barrel", 0}})), isCard);
+    EXPECT_EQ(Json::encode(best->get("guns")), R"([{"t":"main","dmg":16.0},{"t":"side","dmg":20.0}])");
 }
 
 TEST_F(UnitTables, WhatCantBeBuiltSaysWhyOnce) {

@@ -209,6 +209,16 @@ TEST_F(OwnedTest, ARefusedChangeChangesNothing) {
     EXPECT_EQ(belongings(), before);
 }
 
+TEST_F(OwnedTest, WhoHasLookedAtAnEmptyDeckFightsWithHisOwn) {
+    cards().saveDeck(1, false, true); // beside the first one, with the same cards
+    cards().loadDeck(3);
+    cards().leaveEmptyDeck();
+    EXPECT_EQ(cards().getCurrentDeckID(), 1);
+    expectTheSameAfterTheNextLogin();
+    EXPECT_EQ(cards().getCurrentDeckID(), 1);
+    EXPECT_FALSE(cards().deckCards.empty());
+}
+
 TEST_F(OwnedTest, WhatTheDataDontKnowStaysOnRecordUnseen) {
     const std::string account = UserManager::user->userID();
     const auto add = [&](const char* section, const char* key, const Value& record) {

@@ -7,6 +7,7 @@
 #include "social/ClanManager.h"
 #include "social/FriendsManager.h"
 #include "social/MailManager.h"
+#include "tests/LogLines.h"
 #include "tests/net/BadLine.h"
 #include "tests/player/PlayerFixture.h"
 
@@ -110,6 +111,22 @@ protected:
 };
 
 } // namespace
+
+// Whoever waits for the answer goes on.
+TEST_F(ChatTest, AClanSaysNo) {
+    startGame();
+    waitUntilAllIsTold();
+    const LogLines log;
+    const struct {
+        const char* what;
+        PromisePtr asked;
+    } cases[] = {{"a full one", clans->joinClan("HORDE")},
+                 {"a closed one", clans->requestJoinClan("EMBER")},
+                 {"he has none to leave", clans->leaveClan()}};
+    waitUntilAllIsTold();
+    for (const auto& [what, asked] : cases) EXPECT_TRUE(asked->isRejected()) << what;
+    EXPECT_FALSE(clans->userHasClan());
+}
 
 TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
     useBadLine();

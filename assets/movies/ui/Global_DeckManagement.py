@@ -67,13 +67,14 @@ def FreePlace():
 
 @movie.symbol
 def PregamePanel():
-    """At the lower edge before a battle: whether the deck is strong enough."""
+    """At the lower edge before a battle: whether the deck is strong enough. If not, the button only says why: it is steel, and
+    nothing shines."""
     ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),
                   wide(4, 4, STEEL_RIM), wide(8, 400, ["#2E3E48", "#1A252C"]), spill=True)
-    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy", beside=True))
+    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy", beside=True, selected="steel"))
     return symbol(1080, 204, ledge, power("current_power", 40, 44, 264),
                   power("recommended_power", 316, 44, 264, sample="Needed", value="1,600"),
-                  [glow(820, 102, 580, 300, "#FFB34E") | {"spill": True}, start])
+                  clip("light", 0, 0, glow(820, 102, 580, 300, "#FFB34E") | {"spill": True}, mouse=False), start)
 
 @movie.symbol
 def Global_DeckManagement():

@@ -45,11 +45,9 @@ void fillSocial() {
         globals.createSingleton<FriendsManager>();
         globals.createSingleton<MailManager>();
         ClanManager* clans = globals.createSingleton<ClanManager>();
-        for (Listeners<>* change :
-             {&clans->onClanJoined, &clans->onClanChanged}) // whose name stands below the player's
-            change->add([] {
-                if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
-            });
+        clans->onClanChanged.add([] { // its name stands below the player's
+            if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
+        });
         globals.createSingleton<Profanity>();
     });
     Game::updateModes.add([](float dt) {

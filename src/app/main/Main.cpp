@@ -9,6 +9,7 @@
 #include "app/Script.h"
 #include "core/ClockShift.h"
 #include "core/Errors.h"
+#include "core/Seeds.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
@@ -62,6 +63,7 @@ int main(int count, char** words) {
         engine::Scene::reload();
         engine::Scene::reloadIfAsked();
         if (!options["--script"].empty()) {
+            QuenCore::countSeeds();
             const int result = ZOL::Script(options["--script"]).run();
             engine::Life::quit();
             engine::Scene::clear(); // threads may still work for the managers

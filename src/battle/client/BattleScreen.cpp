@@ -3,15 +3,18 @@
 #include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleWaveDef.h"
 #include "client/DebugOptions.h"
+#include "core/Seeds.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/TutorialInterests.h"
+#include "platform/engine/drawing/Display.h"
 #include "platform/movie/MovieLibrary.h"
 #include "player/StatTracker.h"
 #include "player/UserManager.h"
 #include "render/GameAudioManager.h"
+#include "render/camera/GameCamera.h"
 #include "render/fx/DebugLines.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
@@ -82,7 +85,9 @@ void BattleScreen::startLoad() {
     std::string status;
     if (_args.eventMatchInfo) status = showOpponent();
     _showLoadingUI(true, status);
-    _initCamera();
+    _camera = std::make_unique<BattleCamera>();
+    GameCamera::instance()->onLateUpdate.add(this, &BattleScreen::_onCamLateUpdate);
+    _initInput();
     updateObjectiveUI(false);
     _setScreenMode(ScreenMode::Play);
     if (_args.isDebug) createDebugControls();
@@ -133,7 +138,7 @@ void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
     endLoadInteraction();
     if (_screenMode != ScreenMode::Play) return; // the editor starts it
     const std::int64_t seed = _args.scenario ? _args.scenario->randomSeed : -1;
-    startBtnPressed(seed >= 0 ? seed : Date::currentTimeMillis());
+    startBtnPressed(seed >= 0 ? seed : newSeed(Date::currentTimeMillis()));
 }
 
 void BattleScreen::_applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData) {
@@ -173,10 +178,19 @@ void BattleScreen::_setScreenMode(ScreenMode m) {
         width = state._gridSizeX;
         depth = state._gridSizeY;
     }
-    setCamPerspective(m == ScreenMode::Play || m == ScreenMode::ModelsLineup, width, depth);
+    _setupBattleCamera(width, depth);
     refreshScreenModeUI();
     if (_battle) _battle->setEditMode(m == ScreenMode::Edit);
     if (m == ScreenMode::Edit) _editor->onEditModeEntered();
+}
+
+// The editor's map lies below its panels.
+void BattleScreen::_setupBattleCamera(int width, int depth) {
+    const auto w = static_cast<float>(width), d = static_cast<float>(depth);
+    if (_screenMode != ScreenMode::Edit) return _camera->showFromSide(w, d, _isAttacker());
+    const auto panels = _movie->find<movie::DisplayObject>("root_edit/map_edit_anchor");
+    _camera->showFromAbove(w, d, panels ? panels->localToGlobal({0, 0}).y : 0,
+                           static_cast<float>(engine::Display::height()) - 8);
 }
 
 void BattleScreen::_initNewBattleDef() {
@@ -216,9 +230,12 @@ void BattleScreen::onDestroy() {
     _editor = nullptr;
     _dbgSimReplay = nullptr;
     _preview.clear();
+    _report = nullptr; // it looks at the battle
     _battle = nullptr;
     _resources = nullptr;
-    _deinitCamera();
+    _deinitInput();
+    if (GameCamera* camera = GameCamera::instance()) camera->onLateUpdate.remove(this, &BattleScreen::_onCamLateUpdate);
+    _camera = nullptr;
     useMovies(false);
     UiEvents::releaseAssets();
     ResourceManager::instance()->dumpResources();

@@ -7,18 +7,19 @@
 //   BattleScreen.cpp        opening, loading, the end of the screen
 //   BattleScreenStart.cpp   the start of a battle, and who plays it
 //   BattleScreenRun.cpp     its frames, pause and end
-//   BattleScreenServer.cpp  what the server hears of it
 //   BattleScreenPvp.cpp     live against a player
 //   BattleScreenReplay.cpp  recorded battles
 //   BattleScreenDebug.cpp   what developers see and switch
 //   BattleScreenHud.cpp     everything around the field: clock, banners, objective
 //   BattleScreenUnits.cpp   what hangs over the units
 //   BattleScreenCards.cpp   the hand; choosing, dragging and placing a card
-//   BattleScreenCamera.cpp  fingers and camera
+//   BattleScreenFingers.cpp fingers on the field
+// What it has beside it: BattleCamera, BattleReport (to the server), BattleHand, BattleResources, DeployPreview.
 #pragma once
 
-#include "battle/client/BattleAnalytics.h"
+#include "battle/client/BattleCamera.h"
 #include "battle/client/BattleHand.h"
+#include "battle/client/BattleReport.h"
 #include "battle/client/BattleResources.h"
 #include "battle/client/BattleUIElem.h"
 #include "battle/client/BattleUnitUI.h"
@@ -92,6 +93,7 @@ public:
     // ---- the battle
     void startBtnPressed(std::int64_t randSeed); // begins what is loaded; an event match has a seed of its own
     void resetBattleBtnPressed();
+    CostSet cost() const;        // what the player has paid for it
     void viewReplayBtnPressed(); // the battle that has ended, run again
     void cheatWinBattle();
     void pauseScreen(bool paused) override; // false leaves `gamePaused` as it is
@@ -103,7 +105,6 @@ public:
     void firePopupMessage(const std::string& msg);                                 // over the field, for a moment
     void verifyDeterminism(); // here on a thread of its own, and by the server
 
-    bool camLockPosRot = false; // the camera stays where it is
     static void addTutorialChecks();
 
     // ---- the player's cards
@@ -114,7 +115,6 @@ public:
 
 private:
     void create(Params args);
-    using Deck = ZOLBattle::CardDeck::Cards;
     static constexpr float kResultScreenDelay = 2, kLastMinuteTime = 3.5f;
 
     // ---- opening and loading (BattleScreen.cpp)
@@ -127,6 +127,7 @@ private:
     void endLoadInteraction();
     static void useMovies(bool use);
     void _setScreenMode(ScreenMode m) override;
+    void _setupBattleCamera(int width, int depth) override;
     void _setSetupWave(int w) override;
     void _updateBattleDef() override;
     void _initNewBattleDef() override;
@@ -157,15 +158,19 @@ private:
     void _onBattleMonitorEventCallback(ZOLBattle::BattleState& bstate, ZOLBattle::MonitorEvents::Type eventType,
                                        ZOLBattle::BattleUnit* unit);
     void _onBattleStoppedCallback(ZOLBattle::BattleSim* sim);
+    void _onCamLateUpdate(engine::Camera& cam);
     void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
+    void endRefused();
+    static bool isLesson();
     void CreateResultsScreen(const ZOLBattle::BattleState& state); // still hidden
     void showResults(float dt);                                    // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
 
-    bool _replay = false; // the battle that has ended is shown again
+    bool _replay = false;                  // the battle that has ended is shown again
+    std::shared_ptr<BattleReport> _report; // of this battle to the server
     ZOLBattle::BattleResult _result;
     float _notificationDelay = kResultScreenDelay;
     bool _showResultsScreen = true;
@@ -173,24 +178,6 @@ private:
     bool _isLastMinute = false, _lastMinutePlaying = false;
     struct Verification;
     std::shared_ptr<Verification> _verification;
-
-    // ---- server (BattleScreenServer.cpp)
-    static std::string answerOf(const Value& reply); // "ok", or what went wrong
-    struct Start;
-    void sendStart(std::int64_t now);
-    static bool _onStartBattle(const Start& start, const Value& r); // false: it was refused
-    void endRefused();
-    static void _updateVerifyObjServerToken(const ObjectRef& verifyObj, const ObjectRef& serverToken);
-    void sendEnd(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result);
-    void forgetEnd();
-    void showAnswer(const ASObject* reply); // in the results; null: the battle didn't count
-    void _onEndBattleServer(const Value& r, const ZOLBattle::BattleResult& battleResult, const Deck& deck);
-    BattleGains applyEndReply(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck);
-
-    std::shared_ptr<Start> _start;
-    ObjectRef _serverToken = ASObject::make();           // of the start; proves the end
-    ObjectRef _endBattleVerifyObject = ASObject::make(); // by which the server can run the battle again
-    bool _pendingServerResult = false;
 
     // ---- live against a player (BattleScreenPvp.cpp)
     enum class LoadingState { None, FindingMatch, LoadingMap, WaitingReady, Done };
@@ -282,7 +269,6 @@ private:
     using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;
     UnitBars::iterator freeUnitUI(UnitBars::iterator entry); // for the next unit
     void _updateBattleUI();
-    float _calcUnitUIScale() const;
     void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
     void placeUnitsUI(float uiScale);
     void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
@@ -334,44 +320,18 @@ private:
     std::unique_ptr<BattleUnitUI> _dragLabel;
     DeployPreview _preview;
 
-    // ---- fingers and camera (BattleScreenCamera.cpp)
+    // ---- fingers (BattleScreenFingers.cpp)
     void _initInput();
     void _deinitInput();
     static bool _isSpecialUIElement(const movie::DisplayObject& object);
     static bool _isGuiTouch(engine::Vector2 screenPoint);
-    bool isCameraFree() const { return !_battleEnv || !_battleEnv->fixedCam; }
     void onTapGesture(gestures::TapGesture& gesture);
     void onDragGesture(gestures::DragGesture& gesture);
     void dragInEditor(const gestures::DragGesture& gesture);
     void onPinchGesture(gestures::PinchGesture& gesture);
-    void followPinch(engine::Vector2 middle, float spread);
-    void _updateDragDecel();
-    void _initCamera();
-    void _deinitCamera();
-    void _onCamLateUpdate(engine::Camera& cam);
-    void setCamPerspective(bool perspective, int gridX, int gridY);
-    void _setupBattleCamera(int gsizeX, int gsizeY) override;
-    void frameFromAbove(float width, float depth);
-    void approachField();
-    void takeLimits(const ZOLCore::BattleEnv& env);
-    void _clipTargetCamValues();
-    void _calcTargetCamParams();
-    void _forceUpdateCam();
-    void _interpCam();
 
-    // What the map allows: tilt and view at the lowest height and at the highest.
-    float _minCamHeight = 10, _maxCamHeight = 50, _startCamHeight = 40;
-    float _minCamRot = 45, _maxCamRot = 90, _minCamFOV = 50, _maxCamFOV = 30;
-    // Where the camera is going.
-    bool _camPerspective = true;
-    engine::Vector3 _targetCamPos, _targetCamRotEuler{60, 0, 0};
-    float _targetCamHeight = 20, _targetCamFOV = 30, _targetOrthoSize = 10;
-    float _prevPinch = 0; // between the fingers, in pixels
-    engine::Vector2 _pinchMidLast;
-    engine::Vector3 _pinchMidLastWorld; // the ground that lay between them at first
-    bool _tapping = false, _isPinching = false, _dragDecel = false;
-    engine::Vector3 _dragDist;                            // the last step over the ground; it glides on
-    std::shared_ptr<const ZOLCore::BattleEnv> _battleEnv; // of the map; null for one without scenery
+    bool _tapping = false;
+    std::unique_ptr<BattleCamera> _camera; // from the start of loading on
 };
 
 } // namespace ZOL

@@ -248,7 +248,7 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
         _cardDragEnd(_dragPoint, lands);
     }
     if (!own) _dragFinger = -1; // it may come down again while the other one rests
-    if (!lands || _screenMode != ScreenMode::Play || isCameraFree()) return;
+    if (!lands || _screenMode != ScreenMode::Play || _camera->isFree()) return;
     // The first drag is that of the finger that moves, wherever it came down; the next one that of a card which has
     // been taken out of the hand meanwhile.
     const auto way = [](const gestures::Finger& finger) { return (finger.position - finger.startPosition).length(); };

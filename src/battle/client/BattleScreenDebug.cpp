@@ -126,9 +126,9 @@ void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
 // ---- the editor
 
 void BattleScreen::_setupBattleMapEnv(const Text& mapEnv) {
-    _battleEnv = _resources->_setupBattleMapEnv(mapEnv);
-    if (_battleEnv) takeLimits(*_battleEnv);
-    _enableDebugLayer(PathHints, !_battleEnv || _battleEnv->dbgPaths);
+    const auto map = _resources->_setupBattleMapEnv(mapEnv);
+    _camera->setMap(map);
+    _enableDebugLayer(PathHints, !map || map->dbgPaths);
 }
 
 // Another map than the one that was opened has nothing to do with its mission.
@@ -199,10 +199,8 @@ void BattleScreen::_updatePlayDebugInfo() {
     std::string info;
     if (_debugLayers & DeathCounter) info = "deaths: " + std::to_string(sim.getCurState()._deathCount) + "\n";
     if (_debugLayers & BotLog) {
-        const auto number = [](float value) { return std::to_string(static_cast<int>(std::lround(value))); };
         const auto percent = [](Fix64 value) { return (value * Fix64(100)).ToString("0.0"); };
-        info += "height: " + number(_targetCamHeight) + ", rot: " + number(_targetCamRotEuler.x) +
-                ", fov: " + number(_targetCamFOV);
+        info += _camera->describe();
         if (_args.eventMatchInfo && !_args.eventMatchInfo->_opUserInfo._aiShift.isNull())
             info += ", AIShift: " + _args.eventMatchInfo->_opUserInfo._aiShift.str();
         const ZOLCore::RBandStore& store = UserManager::user->rbandStore;

@@ -118,6 +118,7 @@ void BattleScreen::updateHud(ZOLBattle::BattleState& bstate) {
     const auto time = static_cast<float>(bstate.getBattleDisplayTimeSecs(countDown));
     if (countDown) _updateBattleTimeUI(time, countDown);
     updateObjectiveUI(_battle->getBattleSim()._simState == ZOLBattle::BattleSim::SimState::Battle);
+    if (!_args.pvp && !_args.eventMatchInfo) _pauseButton->setVisible(!isLesson());
 }
 
 // Against another player each star shows for a moment when it is won.

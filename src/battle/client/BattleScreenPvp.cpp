@@ -45,7 +45,7 @@ void BattleScreen::findMatch() {
 }
 
 void BattleScreen::_onFindMatch(const Value& r) {
-    const std::string answer = answerOf(r);
+    const std::string answer = BattleReport::answerOf(r);
     const Value ban = r.isObject() ? r.object()->get("ban") : Value();
     if (answer != "ok") {
         Log::Error(ban.isNull() ? answer : Json::encode(r));
@@ -77,7 +77,7 @@ void BattleScreen::_waitPVPPlayers() {
 }
 
 void BattleScreen::_onBattlePlayersReady(const Value& r) {
-    const std::string answer = answerOf(r);
+    const std::string answer = BattleReport::answerOf(r);
     if (answer != "ok") return showError("Connecting Players Error", answer);
     _showLoadingUI(false);
     _loadingState = LoadingState::Done;
@@ -113,7 +113,7 @@ void BattleScreen::_updatePVPBattle() {
 
 void BattleScreen::_onPVPBattleUpdate(const Value& r) {
     _pvpServerUpdate = false;
-    if (answerOf(r) != "ok" || !_battle) return;
+    if (BattleReport::answerOf(r) != "ok" || !_battle) return;
     _matchInfo->decode(ZOLCore::needObject(r.object()->get("matchInfo"), "matchInfo"));
     if (!_matchInfo->_activeInfo) return;
     ZOLBattle::BattleSim& sim = _battle->getBattleSim();

@@ -58,7 +58,7 @@ void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
     UIUtil::setUIVisible(_movie, "back_btn", true);
     const auto init = BattleDebugReplay::initRecord(*seq);
     _setupBattleMapEnv(Text(init->mapEnv));
-    setCamPerspective(true, init->gridX, init->gridY);
+    _setupBattleCamera(init->gridX, init->gridY);
     _dbgSimReplay = std::make_unique<BattleDebugReplay>(std::move(seq));
     _dbgSimReplay->startPlayback();
 }
@@ -66,7 +66,7 @@ void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
 // The attacker sits on this side of the screen.
 void BattleScreen::_updateDbgSimReplayBattleUI() {
     const BattleDebugReplay::ReplayBattleState& state = _dbgSimReplay->getBattleState();
-    const float uiScale = _calcUnitUIScale();
+    const float uiScale = _camera->barScale();
     _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& [id, unit] : _dbgSimReplay->getReplayUnits()) {
         BattleUnitUI::Values values;

@@ -21,6 +21,7 @@
 #include "rules/BattleResult.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -38,7 +39,6 @@ void BattleScreen::onUpdate(float dt) {
     if (!initialised) return;
     _preview._updateDyingPreviewUnits();
     if (_dbgSimReplay) return _dbgSimReplay->update();
-    _updateDragDecel();
     if (_args.pvp)
         _updatePVPBattle();
     else if (_battle && !gamePaused)
@@ -56,7 +56,7 @@ void BattleScreen::onUpdate(float dt) {
 
 // The camera stands: what lies over the field can be placed.
 void BattleScreen::_onCamLateUpdate(engine::Camera&) {
-    _interpCam();
+    _camera->update(_screenMode == ScreenMode::Play && (gamePaused || (_battle && _battle->isPaused())));
     if (_dbgSimReplay) return _updateDbgSimReplayBattleUI();
     if (!_battle) return;
     if (_screenMode == ScreenMode::Play && _battle->isRunning()) {
@@ -91,7 +91,7 @@ void BattleScreen::advancePhase() {
 void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& bstate,
                                              const ZOLBattle::BattleWaveDef& wave) {
     _setupBattleMapEnv(bstate.getVisualMapEnvID());
-    setCamPerspective(true, wave._gridX, wave._gridY);
+    _setupBattleCamera(wave._gridX, wave._gridY);
     _resources->_preloadWave(sim, bstate, wave);
 }
 
@@ -185,9 +185,25 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
         _result = result;
         CreateResultsScreen(state);
         showOutcome(true);
-        sendEnd(*sim, result);
+        _report->end(*sim, result, [this](const ASObject* reply) {
+            if (auto* results = getFirstChild<PostCombatModalScreenCA>()) results->onEndBattleResult(reply);
+        });
     }
     _showReplayBtn(false);
+}
+
+// It would bring nothing.
+void BattleScreen::endRefused() {
+    if (!_battle || !_battle->isRunning()) return;
+    _battle->resetBattle();
+    PopupScreen::showMessage(LocaleManager::text("battle_refused_hdr"), LocaleManager::text("battle_refused_body"),
+                             whileAlive(this, [this](unsigned) { _backFromBattleButton(); }),
+                             PopupScreen::kShowOKButton);
+}
+
+CostSet BattleScreen::cost() const {
+    const auto mission = campaignDef();
+    return mission ? mission->cost : CostSet();
 }
 
 // True in everything but a live battle, which the other player may have begun.
@@ -250,11 +266,14 @@ void BattleScreen::onBackPressed() {
     pauseScreen(true);
 }
 
+// Nobody can hold those.
+bool BattleScreen::isLesson() { return !TutorialManager::instance()->runningTutorials.empty(); }
+
 void BattleScreen::pauseScreen(bool paused) {
     if (!paused) return BaseScreen::pauseScreen(false);
     const bool runs =
         _battle && _battle->getBattleSim()._started && !_battle->getBattleSim().getCurState()._battleComplete;
-    if (!runs || _args.pvp || !TutorialManager::instance()->runningTutorials.empty()) return;
+    if (!runs || _args.pvp || isLesson()) return;
     auto window = _pauseWindow.lock();
     if (!window || window->isLeft()) {
         _pauseWindow = window = CombatPauseScreen::factory(*this);
@@ -265,17 +284,21 @@ void BattleScreen::pauseScreen(bool paused) {
     gamePaused = true;
 }
 
+// Above the hand, where he looks, and not over the fight.
 void BattleScreen::firePopupMessage(const std::string& msg) {
     if (!_battle || !_battle->isRunning() || !_popupMessage || !_popupMessage->stage()) return;
-    constexpr float kScale = 0.75f;
+    constexpr float kScale = 0.75f, kAboveCards = 115;
+    constexpr int kLastSecond = 16; // the frame with which it begins
     const auto textHolder = std::dynamic_pointer_cast<movie::MovieClip>(_popupMessage->childAt(0));
     UIUtil::setUIText(textHolder, "txt", msg);
     const movie::Point size = UIUtil::getGlobalScreenSize(_popupMessage->stage());
-    const movie::Point middle = _popupMessage->parent()->globalToLocal({size.x / 2, size.y / 2});
-    _popupMessage->setPosition(middle.x, middle.y);
+    const auto cards = _rootPlayBottom->child("card_anchor");
+    const movie::Point place =
+        _popupMessage->parent()->globalToLocal({size.x / 2, cards->localToGlobal({0, -kAboveCards}).y});
+    _popupMessage->setPosition(place.x, place.y);
     _popupMessage->setScale(kScale, kScale);
     _popupMessage->setVisible(true);
-    _popupMessage->gotoAndPlay(1);
+    _popupMessage->gotoAndPlay(kLastSecond);
     _popupMessage->parent()->addChild(_popupMessage); // on top
 }
 

@@ -3,6 +3,7 @@
 #include "battle/sim/CardDeck.h"
 #include "battle/units/BattleWaveDef.h"
 #include "client/Shell.h"
+#include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
@@ -35,7 +36,9 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     const std::int64_t now = ServerClock::getOffsetNowSecs();
     if (campaign && !_checkForValidAttemptCount(*campaign, now)) // which ends all screens
         return Shell::onFatalError({"Does not have valid attempt count for battle " + campaign->id});
-    sendStart(now);
+    _report = std::make_shared<BattleReport>(
+        BattleReport::Battle{campaign, _args.campaignMissionID, _args.eventMatchInfo, _args.payVPMult, _isAttacker()});
+    _report->begin(now, whileAlive(this, [this] { endRefused(); }));
 
     const auto replayed = std::exchange(_args.debugReplayRunParams, nullptr);
     _args.debugReplayAnalyseParams = nullptr;
@@ -54,7 +57,7 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     if (_battle->startBattle(params, userActions ? &*userActions : nullptr, localActions ? &*localActions : nullptr,
                              stopped)) {
         _onBattleStarted();
-        approachField();
+        _camera->approach();
     }
     StatTracker::startCriticalPoint("battle");
 }

@@ -9,7 +9,6 @@
 #include "client/Util.h"
 #include "core/Scratch.h"
 #include "platform/engine/Clock.h"
-#include "platform/engine/drawing/Display.h"
 #include "ui/BarRows.h"
 #include "ui/LocaleManager.h"
 
@@ -30,27 +29,13 @@ void BattleScreen::_updateBattleUI() {
     if (!sim._started && _screenMode == ScreenMode::Play) return;
     if (sim._complete) return; // the last blow stays as it was
     const BattleState& bstate = sim._started ? sim.getCurState() : sim.getSetupState(_dbgSetupWave);
-    const float uiScale = _calcUnitUIScale();
+    const float uiScale = _camera->barScale();
     _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& unit : bstate._unitFactory->getUnits())
         if (unit) _updateUnitUI(bstate, *unit, uiScale);
     _removeUnusedUnitUI();
     placeUnitsUI(uiScale);
     _updateUIElems(bstate, uiScale);
-}
-
-// Nearer units have larger bars: by up to a tenth in a battle, in step with the map in the editor.
-float BattleScreen::_calcUnitUIScale() const {
-    if (!_camPerspective) {
-        constexpr float kShape = 0.5625f, kSize = 18; // of a screen and a map on which they have their own size
-        const float size = GameCamera::instance()->getOrthographicSize();
-        const float shape =
-            static_cast<float>(engine::Display::width()) / static_cast<float>(engine::Display::height());
-        return size > 0 ? std::min(1.0f, kShape / shape * kSize / size) : 1;
-    }
-    const float range = _maxCamHeight - _minCamHeight;
-    if (range == 0) return 1;
-    return 1 + 0.1f * (1 - (_targetCamHeight - _minCamHeight) / range);
 }
 
 BattleScreen::UnitBars::iterator BattleScreen::freeUnitUI(UnitBars::iterator entry) {

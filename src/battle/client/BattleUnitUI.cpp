@@ -71,6 +71,8 @@ void BattleUnitUI::showInfo(const std::string& name, const std::string& level, b
     infoLevel->setText(level);
 }
 
+float BattleUnitUI::numberHeight() const { return healthTxtContainer->visible() ? 34 : 0; }
+
 // ---- every frame
 
 void BattleUnitUI::updateUI(const Values& values) {

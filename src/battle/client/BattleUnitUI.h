@@ -40,6 +40,7 @@ public:
     bool showsBar() const { return _showsBar; }
     float width() const { return _width; }   // of bar and badge
     float height() const { return _height; } // of a row that holds them
+    float numberHeight() const;              // above that
 
     const Clip root;
     movie::Point place;            // above the unit's head

@@ -38,4 +38,9 @@ void CombatPauseScreen::forfeitMission() {
     if (plays) battle->_backFromBattleButton();
 }
 
+CostSet CombatPauseScreen::paidForMission() const {
+    const BattleScreen* battle = params<CombatPauseScreenCreationParams>().parentBattleScreen;
+    return battle ? battle->cost() : CostSet();
+}
+
 } // namespace ZOL

@@ -22,6 +22,7 @@ public:
 protected:
     void resumeMission() override;
     void forfeitMission() override;
+    CostSet paidForMission() const override;
 };
 
 } // namespace ZOL

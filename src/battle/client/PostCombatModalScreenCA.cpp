@@ -99,17 +99,30 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
             const ZOLCore::DataSetRef data = DataDefs::data();
             if (auto card = data->unitDefs->getCardDef(id, *data)) cardRewards.push_back(std::move(card));
         }
-    } else if (serverObj) {
-        UIUtil::setUIText(_rewards, "title_text", text("postcombat_no_rewards_title"));
     }
     const int stars = battle().numStars;
     setStars(stars);
     for (int i = 0; i < numObjectivesAdded; i++) setObjectiveStar(i, true, i < stars);
+    if (!_serverRewardSet) return showAdvice(serverObj != nullptr);
     const bool areLent = battle().campaignDef && !battle().campaignDef->presetDeck.empty(); // such cards learn nothing
     for (const auto& card : UserManager::user->battleCards->deckCards)
         if (auto now = areLent ? nullptr : CardClipUtil::getUserCard(card->id.baseType.view())) // with new levels
             _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(std::move(now), _serverAllRewards.cardXP));
     showRewards();
+    showCityOutcome();
+}
+
+// Nothing was won: what helps next time, or why it didn't count.
+void PostCombatModalScreenCA::showAdvice(bool hasCounted) {
+    UIUtil::setUIText(_rewards, "title_text", text("postcombat_no_rewards_title"));
+    constexpr float kMiddle = 160; // there is nothing above it
+    if (const auto advice = UIUtil::findUIElem(_rewards, "rewards/advice_txt")) {
+        advice->setVisible(true);
+        advice->setY(kMiddle);
+    }
+    if (!hasCounted) UIUtil::setUIText(_rewards, "rewards/advice_txt", text("postcombat_uncounted"));
+    setScreenState(currentState::Items);
+    enableRewardsLoader(false);
     showCityOutcome();
 }
 

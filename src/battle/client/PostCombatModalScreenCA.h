@@ -47,6 +47,7 @@ protected:
     PvpRewards getPvpRewards() const override { return {_serverAllRewards.caVP}; }
 
 private:
+    void showAdvice(bool hasCounted);
     void showCityOutcome();
     void _startExit();
 

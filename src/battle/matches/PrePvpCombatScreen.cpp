@@ -8,7 +8,6 @@
 #include "player/BattleCards.h"
 #include "player/BattleUserStore.h"
 #include "player/CardStatManager.h"
-#include "player/EmptyDeck.h"
 #include "player/UserManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/Formats.h"
@@ -84,7 +83,7 @@ void PrePvpCombatScreen::_setPlayerControls() {
 }
 
 void PrePvpCombatScreen::onBackPressed() {
-    leaveEmptyDeck();
+    cards().leaveEmptyDeck();
     destroyScreen();
 }
 

@@ -96,6 +96,8 @@ void CardDeckScreen::updatePowerPanels() {
     const float power = _getCurrentDeckPower();
     const auto state = PowerWarningDocumentCombat::calculatePowerWarningState(_aiDeckPower, power);
     const bool isTooWeak = state == PowerWarningScreen::PowerWarningState::HIGH;
+    _launchButton->setSelected(isTooWeak); // it only tells why
+    UIUtil::setUIVisible(_pregamePanel, "light", !isTooWeak);
     const float asked =
         _aiDeckPower + (isTooWeak ? battles().powerGateRedThreshold : battles().powerGateYellowThreshold);
     _powerWarningPanelA->update(

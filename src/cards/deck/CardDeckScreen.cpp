@@ -10,7 +10,6 @@
 #include "platform/movie/TextField.h"
 #include "player/BattleCards.h"
 #include "player/CardStatManager.h"
-#include "player/EmptyDeck.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/CardClipUtil.h"
@@ -168,7 +167,7 @@ void CardDeckScreen::close() {
 
 void CardDeckScreen::onDestroy() {
     _noTabs.reset();
-    leaveEmptyDeck();
+    if (UserManager::user) cards().leaveEmptyDeck();
 }
 
 // ---- decks

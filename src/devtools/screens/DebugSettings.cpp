@@ -4,6 +4,7 @@
 #include "client/DeviceSettings.h"
 #include "client/Shell.h"
 #include "core/Chance.h"
+#include "core/KVR.h"
 #include "core/Log.h"
 #include "devtools/screens/DebugScreen.h"
 #include "devtools/screens/MissionSelectScreen.h"
@@ -94,7 +95,7 @@ void DebugScreen::addSettings() {
                {"ENV_DEV", "ENV_STAGING", "ENV_TEST", "ENV_TEST2", "ENV_PROD"},
                [](const std::string& name) {
                    Log::Info("environment changing to : " + name);
-                   UserManager::changeCurrentEnvironment(name);
+                   KVR::envVars().put("kEnvironment", name);
                    Shell::resetGame();
                }});
     UIUtil::setUIText(_page, "t_device_id", "Device: " + DeviceSettings::getDeviceString());

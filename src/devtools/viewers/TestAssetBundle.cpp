@@ -26,15 +26,13 @@ ObjectRef readTable() {
         Log::Error("Missing bundle_hash.jsn file");
         return nullptr;
     }
-    std::string text;
     try {
-        text = engine::Files::readText(kTable);
-    } catch (const IOError&) {
+        const Value table = Json::decode(engine::Files::readText(kTable));
+        return table.isObject() ? table.as<ObjectRef>() : nullptr;
+    } catch (const Error&) {
         Log::Error("Failed to parse bundle_hash.jsn file");
         return nullptr;
     }
-    const Value table = Json::decode(text);
-    return table.isObject() ? table.as<ObjectRef>() : nullptr;
 }
 
 void logMeshes(const engine::SceneObject& object) {

@@ -59,7 +59,8 @@ void ShooterManager::Update(SFix originalDt) {
     realDeltaTime = dt;
     deltaTime = dt * curTimeScale;
     weaponDeltaTime = dt * curWeaponTimeScale;
-    if (_curState >= State::LeadIn && _curState != State::Paused && !_objectivesDisabled) totalTime += deltaTime;
+    const bool clockRuns = _curState == State::LeadIn || !_objectivesDisabled; // the lead-in itself waits for it
+    if (_curState >= State::LeadIn && _curState != State::Paused && clockRuns) totalTime += deltaTime;
 
     if (std::exchange(_isWinForced, false) && _curState < State::FinishingWin) _enterWinState();
     switch (_curState) {
@@ -318,9 +319,11 @@ void ShooterManager::_rebuildSubsets() {
     }
 }
 
+// Groups have come or gone. Who is announced still comes.
 void ShooterManager::_recountWave() {
     for (auto& [category, counter] : waveCounter) {
-        counter.reset();
+        counter.numAlive = counter.numPendingAlive;
+        counter.numDead = counter.numPendingDead = counter.numEscaped = counter.numRetreated = 0;
         for (const Target* target : _targetsSubset) {
             if (!(target->getCatFlags() & category)) continue;
             if (target->escaped) {
@@ -374,8 +377,8 @@ bool ShooterManager::_isMissionLost() {
     if (missionLost) return true;
     const auto reason = curObjective->isObjectiveLost(*this);
     if (!reason) return false;
-    // While it isn't clear who takes part, only the player's death counts.
-    if (_needRebuildSubsets && *reason != Reason::PlayerDead) return false;
+    // While it isn't clear who takes part, and once a wave is won, only the player's death counts.
+    if ((_needRebuildSubsets || _advancingWaveWithDelay) && *reason != Reason::PlayerDead) return false;
     if (*reason == Reason::Unknown) Log::Error("Lost without a reason!");
     lossReason = *reason;
     return missionLost = true;

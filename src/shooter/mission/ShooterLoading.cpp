@@ -325,8 +325,7 @@ Target* ShooterManager::_createTarget(const std::shared_ptr<const TargetDef>& ta
 
     targets.push_back(&target);
     parentGroup->targets.push_back(&target);
-    if (_curState == State::Active && !_groups.empty() && !_needRebuildSubsets && parentGroup->isActive)
-        _targetsSubset.push_back(&target);
+    if (_curState == State::Active && !_groups.empty() && parentGroup->isActive) _targetsSubset.push_back(&target);
 
     getAllCountersForTarget(target, [&](TargetCounter& counter) {
         if (target.escaped) {

@@ -446,9 +446,10 @@ private:
     SGroup& _getAssignedGroup(const ASObject* def) const;
     void _advanceWave();
     ShooterObjective* _getNextWaveObjective() const;
+    static void _takeAway(const SGroup& group);
     void _activateGroup(SGroup& sgroup);
     void _onTargetAdded(Target& target);
-    void getAllCountersForCategories(std::int32_t categories, OnTargetCounterF filter);
+    void getAllCountersForCategories(std::int32_t categories, bool isInWave, OnTargetCounterF filter);
     void getAllCountersForTarget(const BaseTarget& target, OnTargetCounterF filter);
 
     // ShooterModels

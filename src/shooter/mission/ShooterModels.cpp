@@ -125,12 +125,12 @@ void ShooterManager::_fadePool(SFix dt) {
 
 engine::SceneObject* ShooterManager::createDecal(const std::string& resName) {
     const ResourcePtr resource = ResourceManager::instance()->getResource(resName);
-    const auto base = resource ? resource->peek<engine::SceneObject>() : nullptr;
+    const auto base = resource ? resource->peek<engine::Template>() : nullptr;
     if (!base) {
         Log::Error("Failed to create decal resource " + resName + "!");
         return nullptr;
     }
-    engine::SceneObject* const decal = ResourceManager::instance()->instantiateGameObject(base.get());
+    engine::SceneObject* const decal = ResourceManager::instance()->instantiateGameObject(base->root());
     decals.emplace_back(decal);
     return decal;
 }

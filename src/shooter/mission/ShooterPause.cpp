@@ -1,6 +1,7 @@
 // How a mission begins and ends to exist, stands still, and sounds.
 #include "content/ResourceManager.h"
 #include "core/Log.h"
+#include "core/Seeds.h"
 #include "net/ServerClock.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
@@ -64,7 +65,7 @@ struct ShooterManager::Before {
 };
 
 ShooterManager::ShooterManager()
-    : TimeScales(ShooterDefs::instance()->timeSwitchSpeed), random(ServerClock::getOffsetNowFrame()),
+    : TimeScales(ShooterDefs::instance()->timeSwitchSpeed), random(QuenCore::newSeed(ServerClock::getOffsetNowFrame())),
       kitpartRenderers(std::make_shared<KitpartRenderers>()), _before(std::make_unique<Before>()) {
     TargetHitResult::curStaticID = TargetHitResult::kFirstID;
     const auto firstHits = static_cast<std::size_t>(std::max(defs->defaultHitArrSize, 1));

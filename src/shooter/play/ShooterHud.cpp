@@ -2,6 +2,7 @@
 // only when it has changed.
 #include "shooter/play/ShooterHud.h"
 
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "ui/UIUtil.h"
 
@@ -225,7 +226,7 @@ void ShooterHud::updateHealth(bool changed) {
     const SFix health = player().curHealth;
     if (std::exchange(_lastHealth, health) == health && !changed) return;
     _health->setPercentage(player().maxHealth > SFix::Zero ? float(health / player().maxHealth) : 0);
-    _health->setText(std::to_string(int(std::ceil(float(health)))));
+    _health->setText(Culture::number(std::int64_t(std::ceil(float(health)))));
 }
 
 // ---- sights

@@ -55,6 +55,11 @@ void ShooterPauseScreen::forfeitMission() {
     if (ShooterScreen* screen = shooterScreen()) screen->forfeit();
 }
 
+CostSet ShooterPauseScreen::paidForMission() const {
+    const ShooterScreen* screen = shooterScreen();
+    return screen && !screen->isDebug() ? screen->campaignDef()->cost : CostSet();
+}
+
 void ShooterPauseScreen::_onDebugPressed() {
     ShooterScreen* screen = shooterScreen();
     destroyScreen();

@@ -21,6 +21,7 @@ public:
 protected:
     void resumeMission() override;
     void forfeitMission() override;
+    CostSet paidForMission() const override;
 
 private:
     using State = ButtonToggle::State;

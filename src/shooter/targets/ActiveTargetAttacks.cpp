@@ -172,6 +172,11 @@ ActiveTarget::AttackUpdateRes ActiveTarget::_updateAttackCustom(SFix dt, bool us
                 res.activeAttack = better;
                 return res;
             }
+            if (!_curAttack) { // it doesn't fit any more, and no other does
+                _curCycleAttack = nullptr;
+                res.cycleFinished = res.allAttacksFinished = true;
+                return res;
+            }
         }
         const std::int32_t loops = _numCycleLoops;
         const bool goesOn = _cycleToNextAttack();
@@ -224,6 +229,7 @@ void ActiveTarget::stepMelee(SFix dt) {
     _occupyActiveSlot();
     if (!_attackRotationDone) _attackRotationDone = rotateTowardsTarget(_curTarget, dt);
     _updateAttack(dt);
+    if (!_curAttack) gotoAlert(); // he chooses anew
 }
 
 // ---- how strong, how long

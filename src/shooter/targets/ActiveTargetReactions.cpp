@@ -95,8 +95,7 @@ void ActiveTarget::performDeathReact(const TargetHitResult& hitResult) {
         return _doRagdoll(hitResult);
     if (hasAnimPool("death")) return playDeathAnim("death");
     logErrorTarget("Can't respond to death! Add a ragdoll or death animations.");
-    const std::vector<ShooterModelPtr> own = models;
-    for (const ShooterModelPtr& model : own) shooterManager.poolModel(model, this);
+    giveModelsBack();
     Disable();
 }
 

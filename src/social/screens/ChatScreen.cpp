@@ -50,7 +50,6 @@ void ChatScreen::onMovieLoaded() {
     _close = UIUtil::createButton(_movie, "header/close_btn", [this] { destroyScreen(); });
     UIUtil::setUIVisible(_movie, "header/add_btn", false);
 
-    ClanManager::instance()->onClanJoined.add(this, &ChatScreen::refresh);
     ClanManager::instance()->onClanChanged.add(this, &ChatScreen::onClanChanged);
     setActiveTab(SocialTab::Guild);
 }
@@ -58,10 +57,8 @@ void ChatScreen::onMovieLoaded() {
 void ChatScreen::onDestroy() {
     _chatUI = nullptr;
     _clanJoinUI = nullptr;
-    if (ClanManager* clans = ClanManager::instance()) { // none when the game starts over
-        clans->onClanJoined.remove(this, &ChatScreen::refresh);
+    if (ClanManager* clans = ClanManager::instance()) // none when the game starts over
         clans->onClanChanged.remove(this, &ChatScreen::onClanChanged);
-    }
     if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->showHudChat();
 }
 
@@ -96,15 +93,15 @@ void ChatScreen::_showClanJoinUI() {
     _clanJoinUI->init();
 }
 
-// Somebody has come, gone or risen; perhaps the player himself was sent away.
+// Somebody has come, gone or risen; perhaps the player himself, whatever he was doing here.
 void ChatScreen::onClanChanged() {
     if (_activeTab != SocialTab::Guild) return;
     if (ClanManager::instance()->userHasClan() == _chatVisible) {
-        updateClanHeader();
+        if (_chatVisible) _chatUI->updateClanHeader();
         return;
     }
-    destroyChildren(); // they are about that clan
-    refresh();
+    destroyChildren(); // they are about that clan, or about finding one
+    setActiveTab(_activeTab);
 }
 
 void ChatScreen::onUpdate(float dt) {

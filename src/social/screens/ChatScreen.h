@@ -22,11 +22,6 @@ public:
 
     SocialTab activeTab() const { return _activeTab; }
     void setActiveTab(SocialTab tab);
-    void refresh() { setActiveTab(_activeTab); } // the player has another clan, or none
-
-    void updateClanHeader() {
-        if (_chatVisible) _chatUI->updateClanHeader();
-    }
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;

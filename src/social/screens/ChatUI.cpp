@@ -151,19 +151,7 @@ void ChatUI::updateClanHeader() {
         UIUtil::createButton(header, "guild_info", LocaleManager::text("clan_info_btn"), [this] { showClanInfo(); });
 }
 
-void ChatUI::showClanInfo() {
-    const std::weak_ptr<BaseScreen> screen = _parent.weak_from_this();
-    const auto whileOpen = [screen](void (*act)(ChatScreen&)) {
-        return [screen, act] {
-            if (const ScreenPtr open = screen.lock(); open && !open->destroyed()) act(static_cast<ChatScreen&>(*open));
-        };
-    };
-    _parent.addChild(ClanInfoScreen::factory(ClanManager::instance()->currentClanInfo, whileOpen([](ChatScreen& chat) {
-                                                 chat.refresh();
-                                                 if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
-                                             }),
-                                             whileOpen([](ChatScreen& chat) { chat.updateClanHeader(); })));
-}
+void ChatUI::showClanInfo() { _parent.addChild(ClanInfoScreen::factory(ClanManager::instance()->currentClanInfo)); }
 
 // ---- messages
 
@@ -232,7 +220,6 @@ void ChatUI::answer(std::int64_t request, bool isApproved) {
     SyncScreen::showUntil(answered);
     answered->always(whileAlive(&_parent, [this] {
         if (_activeChannel.empty()) return;
-        updateClanHeader(); // one more member
         SyncScreen::showUntil(ChatManager::instance()->refreshChannelMessages(_activeChannel));
     }));
     answered->fail(whileAlive(

@@ -77,12 +77,9 @@ void ClanForm::_setCrest(const std::string& crest) {
     _selectedCrest = crest;
 }
 
-void ClanForm::send(const PromisePtr& change, std::function<void()> onDone, const char* failure) {
+void ClanForm::send(const PromisePtr& change, const char* failure) {
     SyncScreen::showUntil(change);
-    change->done(whileAlive(this, [this, onDone = std::move(onDone)] {
-        destroyScreen();
-        if (onDone) onDone();
-    }));
+    change->done(whileAlive(this, [this] { destroyScreen(); }));
     change->fail(whileAlive(this, [this, failure] { UIUtil::InfoPanelFormated(this, "clan_failed_header", failure); }));
 }
 
@@ -111,7 +108,7 @@ void ClanCreateScreen::_onSubmit() {
     if (!validateFields()) return;
     send(ClanManager::instance()->createClan(_nameField->text(), _descField->text(), _privacySelected, _selectedRegion,
                                              _selectedCrest),
-         {}, "clan_create_failed");
+         "clan_create_failed");
 }
 
 // ---- the player's own
@@ -137,10 +134,9 @@ void ClanSettingsScreen::onMovieLoaded() {
 void ClanSettingsScreen::onUpdate(float) {}
 
 void ClanSettingsScreen::_onSaveClicked() {
-    send(
-        ClanManager::instance()->changeClanSettings(_descField->text(), _privacySelected, _selectedRegion,
-                                                    _selectedCrest),
-        [self = shared_from_this(), this] { onClanUpdated(); }, "clan_change_failed");
+    send(ClanManager::instance()->changeClanSettings(_descField->text(), _privacySelected, _selectedRegion,
+                                                     _selectedCrest),
+         "clan_change_failed");
 }
 
 } // namespace ZOL

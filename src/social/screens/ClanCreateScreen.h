@@ -17,7 +17,7 @@ protected:
     void _setCrest(const std::string& crest);
     void showRegion(const std::string& region);
     // Covers the game until the server has answered.
-    void send(const PromisePtr& change, std::function<void()> onDone, const char* failure);
+    void send(const PromisePtr& change, const char* failure);
     std::shared_ptr<movie::TextField> typed(const char* name, int maxCharacters); // a box to write in
 
     std::shared_ptr<movie::TextField> _descField;
@@ -56,8 +56,6 @@ public:
     static std::shared_ptr<ClanSettingsScreen> factory();
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
-
-    Listeners<> onClanUpdated;
 
 private:
     void _onSaveClicked();

@@ -22,10 +22,8 @@ SCREEN_TYPE(ClanInfoScreen);
 using movie::MovieClip;
 using ZolCore::Clan::ClanManager;
 
-std::shared_ptr<ClanInfoScreen> ClanInfoScreen::factory(const ZolCore::Clan::ClanInfoPtr& clan, Callback onLeaveClan,
-                                                        Callback onCloseCallback) {
-    return UIUtil::createScreen<ClanInfoScreen>("UI/ChatScreen.swf:GuildInfo", true,
-                                                Params{{}, clan, std::move(onLeaveClan), std::move(onCloseCallback)});
+std::shared_ptr<ClanInfoScreen> ClanInfoScreen::factory(const ZolCore::Clan::ClanInfoPtr& clan) {
+    return UIUtil::createScreen<ClanInfoScreen>("UI/ChatScreen.swf:GuildInfo", true, Params{{}, clan});
 }
 
 void ClanInfoScreen::onMovieLoaded() {
@@ -36,7 +34,7 @@ void ClanInfoScreen::onMovieLoaded() {
     ClanManager::instance()->onClanChanged.add(this, &ClanInfoScreen::onClanChanged);
 }
 
-// Whoever was sent away has nothing more to do here, nor in what he has opened from here.
+// Whoever has gone has nothing more to do here, nor in what he has opened from here.
 void ClanInfoScreen::onClanChanged() {
     if (_wasOwn && !isOwn())
         destroyScreen();
@@ -83,11 +81,8 @@ void ClanInfoScreen::makeButtons(bool canManage) {
     window->gotoAndStop(canManage ? "admin" : "init");
     _manage.reset();
     if (canManage)
-        _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"), [this] {
-            const auto settings = ClanSettingsScreen::factory();
-            settings->onClanUpdated.add(whileAlive(this, [this] { init(); }));
-            addChild(settings);
-        });
+        _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"),
+                                       [this] { addChild(ClanSettingsScreen::factory()); });
     _leave = UIUtil::createButton(window, "leave_btn", LocaleManager::text("clan_leave_btn"),
                                   [this] { _onLeaveBtnClick(); });
 }
@@ -124,9 +119,9 @@ void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
     };
     add("btn0", "clan_profile_btn", false, {});
     add("btn1", "clan_promote_btn", may.canPromote(member->rank),
-        [this, &clans, member] { change(clans.promoteMember(*member), [this] { init(); }); });
+        [this, &clans, member] { change(clans.promoteMember(*member)); });
     add("btn2", "clan_demote_btn", may.canDemote(member->rank) && clans.currentClanInfo->hasLowerRank(*member),
-        [this, &clans, member] { change(clans.demoteMember(*member), [this] { init(); }); });
+        [this, &clans, member] { change(clans.demoteMember(*member)); });
     add("btn3", "clan_kick_btn", may.canKick(member->rank), [this, member] { _onKickClicked(member); });
 
     // Beside the finger, and wholly in the window.
@@ -153,9 +148,8 @@ void ClanInfoScreen::onUpdate(float dt) {
     if (_scrollArea) _scrollArea->onUpdate(dt);
 }
 
-void ClanInfoScreen::change(const PromisePtr& change, Callback onDone) {
+void ClanInfoScreen::change(const PromisePtr& change) {
     SyncScreen::showUntil(change);
-    change->done(whileAlive(this, std::move(onDone)));
     change->fail(
         whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
 }
@@ -163,17 +157,12 @@ void ClanInfoScreen::change(const PromisePtr& change, Callback onDone) {
 void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {
     _showAreYouSureDialog(
         LocaleManager::text("clan_are_you_sure_kick_body", {{"val", PlayerTexts::shown(member->name)}}),
-        [this, member] { change(ClanManager::instance()->kickMember(*member), [this] { init(); }); });
+        [this, member] { change(ClanManager::instance()->kickMember(*member)); });
 }
 
 void ClanInfoScreen::_onLeaveBtnClick() {
-    _showAreYouSureDialog(LocaleManager::text("clan_are_you_sure_leave_body"), [this] {
-        change(ClanManager::instance()->leaveClan(), [this] {
-            const Callback onLeft = params<Params>().leaveClanCallback;
-            destroyScreen();
-            if (onLeft) onLeft();
-        });
-    });
+    _showAreYouSureDialog(LocaleManager::text("clan_are_you_sure_leave_body"),
+                          [this] { change(ClanManager::instance()->leaveClan()); });
 }
 
 void ClanInfoScreen::_showAreYouSureDialog(const std::string& body, Callback onYes) {
@@ -185,7 +174,6 @@ void ClanInfoScreen::onDestroy() {
     _removeTooltip();
     if (ClanManager* clans = ClanManager::instance()) // none when the game starts over
         clans->onClanChanged.remove(this, &ClanInfoScreen::onClanChanged);
-    if (const Callback& onClose = params<Params>().onCloseCallback) onClose();
 }
 
 } // namespace ZOL

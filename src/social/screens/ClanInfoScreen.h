@@ -14,12 +14,9 @@ public:
     using Callback = std::function<void()>;
     struct CreationParams : ScreenCreationParams {
         ZolCore::Clan::ClanInfoPtr clan;
-        Callback leaveClanCallback; // the player is in it no more
-        Callback onCloseCallback;
     };
     using Params = CreationParams;
-    static std::shared_ptr<ClanInfoScreen> factory(const ZolCore::Clan::ClanInfoPtr& clan, Callback onLeaveClan,
-                                                   Callback onCloseCallback);
+    static std::shared_ptr<ClanInfoScreen> factory(const ZolCore::Clan::ClanInfoPtr& clan);
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
@@ -35,7 +32,7 @@ private:
     void _renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member);
     void _showMemberTooltip(const ClanMemberPtr& member);
     void _removeTooltip();
-    void change(const PromisePtr& change, Callback onDone); // covers the game until the server has answered
+    void change(const PromisePtr& change); // covers the game until the server has answered
     void _onKickClicked(const ClanMemberPtr& member);
     void _onLeaveBtnClick();
     void _showAreYouSureDialog(const std::string& body, Callback onYes);

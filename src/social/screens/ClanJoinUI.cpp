@@ -53,6 +53,10 @@ ClanJoinUI::ClanJoinUI(ChatScreen& parent, const MovieClipPtr& content) : _paren
         [this](const MovieClipPtr& row, const ClanSummary& clan, int) { _renderClanItem(row, clan); },
         ScrollListLayout{.beginPadding = 20, .endPadding = 30});
     ClanManager::instance()->onClanSearchReturned.add(this, &ClanJoinUI::_onSearchResults);
+}
+
+void ClanJoinUI::init() {
+    _scrollArea->setEnabled(true);
     ClanManager::instance()->getSuggestedClans(0);
 }
 

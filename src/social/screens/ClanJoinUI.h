@@ -27,7 +27,7 @@ public:
     ~ClanJoinUI();
     ClanJoinUI(const ClanJoinUI&) = delete;
 
-    void init() { _scrollArea->setEnabled(true); }
+    void init(); // each time when it is shown
     void onUpdate(float dt);
 
 private:

@@ -141,13 +141,7 @@ void PlayerInfoScreen::showClanInfo(const ZolCore::Clan::ClanInfoPtr& clan) {
         Log::Warn("Trying to view null guild from the player info screen?");
         return;
     }
-    addChild(ClanInfoScreen::factory(clan,
-                                     whileAlive(this,
-                                                [this] {
-                                                    setCurrentClan();
-                                                    if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
-                                                }),
-                                     {}));
+    addChild(ClanInfoScreen::factory(clan));
 }
 
 void PlayerInfoScreen::goToFindClanScreen() {

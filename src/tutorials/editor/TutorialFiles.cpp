@@ -69,14 +69,14 @@ void TutorialFiles::drawList() {
     TutorialDropDown.isMarked = _editor.document.isModified;
     const int before = TutorialDropDown.value;
     if (!TutorialDropDown.draw("file")) return;
-    const int chosen = TutorialDropDown.value;
+    const std::string chosen = TutorialDropDown.options[std::size_t(TutorialDropDown.value)];
     TutorialDropDown.select(before); // until it is open
     choose(chosen);
 }
 
-void TutorialFiles::choose(int entry) {
-    if (_editor.document.isModified) return PromptSaveTutorialPopup([this, entry] { choose(entry); });
-    const std::string text = TutorialDropDown.options[std::size_t(entry)];
+// By its text: the list may be another one after a question.
+void TutorialFiles::choose(const std::string& text) {
+    if (_editor.document.isModified) return PromptSaveTutorialPopup([this, text] { choose(text); });
     if (text == kNew) return ShowNewTutorialPopup();
     if (text == kImport) return DidTapImportCSV();
     if (text == kSelect) return;
@@ -326,8 +326,9 @@ void TutorialFiles::DidTapSaveAndPublish() {
 
 void TutorialFiles::update() {
     const auto fails = [this](const device::WebRequest& request) {
-        if (!request.error().empty()) endPublishing(request.error() + "\n" + request.text(), true);
-        return !request.error().empty();
+        const std::string error = request.error();
+        if (!error.empty()) endPublishing(error + "\n" + request.text(), true); // which ends the request
+        return !error.empty();
     };
     if (_upload && _upload->isDone() && !_build) {
         if (!fails(*_upload)) _build = _admin->buildStagingAssets();

@@ -96,7 +96,8 @@ std::vector<TreeProperty> TutorialTreeNode::GetHiddenProperties() const {
 
 void TutorialTreeNode::AddEmptyChild() {
     const auto child = std::make_shared<TutorialTreeNode>();
-    child->name = nextId();
+    do child->name = nextId(); // counted from 0 in each start, and files keep such names
+    while (ChildForKey(child->name) || PropertiesContainKey(child->name));
     AddChild(child);
 }
 

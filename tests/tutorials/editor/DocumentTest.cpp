@@ -130,6 +130,17 @@ TEST(TutorialDocument, CopiesShareNothing) {
     EXPECT_EQ(story.order(), "abbxcb");
 }
 
+// The count begins anew with each start, and files have kept such names.
+TEST(TutorialTreeNode, ANewNodeTakesNobodysName) {
+    const std::string next = TutorialTreeNode::nextId();
+    const int number = std::stoi(next.substr(next.find_first_of("0123456789")));
+    TutorialTreeNode parent;
+    parent.nodeType = TutorialTreeNode::NodeJSONType::Object;
+    parent.properties.push_back({"Item" + std::to_string(number + 1), 1});
+    for (int i = 0; i < 3; i++) parent.AddEmptyChild();
+    EXPECT_EQ(parent.ToAsObject()->size(), 4);
+}
+
 TEST(TutorialTreeNode, BecomesAStepOfAnotherKind) {
     TutorialTreeNode step;
     step.AddChildObject(*Json::decode("{'n': 'n_show_message', 'msg': 'Hi', 'custom': 3}").object());

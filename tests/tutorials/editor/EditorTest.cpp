@@ -11,6 +11,9 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <thread>
+
 using namespace ZOL;
 
 namespace {
@@ -95,6 +98,18 @@ TEST_F(EditorTest, KeepsItsWorkWhenAFileCannotBeWritten) {
         EXPECT_TRUE(editor->document.isModified);
     }
     EXPECT_EQ(read("story.jsn"), kStory);
+}
+
+TEST_F(EditorTest, TellsWhyNothingWasPublished) {
+    setenv("ZOL_ADMIN_SERVER", "http://127.0.0.1:1/", 1); // nobody listens there
+    setenv("ZOL_ADMIN_USER", "somebody", 1);
+    setenv("ZOL_ADMIN_CODE", "secret", 1);
+    press("Publish");
+    for (int i = 0; i < 1000 && editor->panel.info().empty(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        frames();
+    }
+    EXPECT_NE(editor->panel.info().find("narrative/story.jsn isn't published"), std::string::npos);
 }
 
 TEST_F(EditorTest, GivesNoNameTwice) {

@@ -1,0 +1,11 @@
+#include "core/Seeds.h"
+
+namespace QuenCore {
+
+static std::int64_t counted = -1; // not yet
+
+std::int64_t newSeed(std::int64_t byClock) { return counted < 0 ? byClock : ++counted; }
+
+void countSeeds() { counted = 0; }
+
+} // namespace QuenCore

@@ -104,4 +104,4 @@ def QuestNotification():
                   along(text("title_text", x + 124, y + 6, 404, 38, "head 38", DARK, "left middle", sample="RAISE THE WALL")),
                   along(text("objective_text", x + 124, y + 44, 404, 34, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")),
-                  icon_button("sign_btn", 984, 224, 84, "quests", "yes"), frames=["open 8", "close 8"])
+                  icon_button("sign_btn", 988, 300, 84, "quests", "yes"), frames=["open 8", "close 8"])

@@ -3,6 +3,7 @@
 #include "content/ResourceManager.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
 #include "tests/platform/movie/Fixture.h"
@@ -57,6 +58,7 @@ protected:
     }
     void pass(int frames) {
         for (int i = 0; i < frames; i++) {
+            engine::Clock::beginFrame(1 / 30.0);
             screens->update();
             tutorials->update();
             screens->mainClip()->stage()->tick(1 / 30.0f);

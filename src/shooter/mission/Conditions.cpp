@@ -358,7 +358,7 @@ public:
         : flag(Convert::toBool(record.get("value"))), compareType(GetCompareType(record)) {}
 
     bool IsConditionTrue(const ShooterObjective*, ShooterManager& manager) const override {
-        return DoCompare(flag, compareType, manager.isHordeActive());
+        return DoCompare(flag, compareType, manager.alertMeters.isHordeActive());
     }
     std::string GetName() const override { return kName; }
     std::string GetPlaintextCondition() const override {

@@ -13,6 +13,7 @@
 #include "shooter/level/SSpawnArea.h"
 #include "shooter/level/STrigger.h"
 #include "shooter/level/SWaypoint.h"
+#include "shooter/mission/ModelsInSight.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/mission/WinCamera.h"
@@ -102,7 +103,10 @@ void ShooterManager::_activeUpdate(SFix dt) {
         }
     }
     _trackTutorial();
-    _fadePool(dt);
+    modelPool.update(dt, defs->modelFadeOutTime, [this](Target& dead) {
+        forgetColliders(dead);
+        dead.Disable();
+    });
     _updateTimeScale(realDeltaTime);
 
     if (defs->logicDeltaTime > SFix::Zero) {
@@ -141,14 +145,12 @@ void ShooterManager::_trackTutorial() {
 }
 
 void ShooterManager::_latchAlert(SFix dt) {
-    if (!_isAlerted && isAlerted(dt)) {
-        _isAlerted = true;
+    if (alertMeters.raiseAlert(dt)) {
         addEvent(ShootEventType::Alert, true);
         _refreshGameMusic();
         _getFrame().actions.emplace_back(ShootAction_Alert{false});
     }
-    if (!_isHordeActive && isHordeActive()) {
-        _isHordeActive = true;
+    if (alertMeters.raiseHorde()) {
         addEvent(ShootEventType::HordeActive, true);
         _getFrame().actions.emplace_back(ShootAction_Alert{true});
     }
@@ -197,9 +199,7 @@ void ShooterManager::_updateFlyers(SFix dt) {
 }
 
 void ShooterManager::_updateTargets(SFix dt) {
-    for (std::size_t i = 0; i < _sphereToModel.size(); i++)
-        if (_sphereToModel[i]) _cullingSpheres[i] = _sphereToModel[i]->Sphere();
-
+    modelsInSight->update();
     const std::vector<Target*>& all = getTargets();
     const std::size_t count = all.size();
     if (_targetsLogicDisabled) {

@@ -103,8 +103,7 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     if (!loadNow) return true;
 
     _setBalanceMultipliers();
-    _maxHordeAliveEnemies = mission->maxHordeAliveEnemies == -1 ? defs->maxEnemyCount : mission->maxHordeAliveEnemies;
-    _numHordeSpawnsAvailable = mission->hordeSize;
+    alertMeters.begin();
     Chance::shared() = chance = Chance(static_cast<std::uint64_t>(random.seed()));
     _missionObjective = std::make_shared<ShooterObjective>(mission->objDef);
     curObjective = _missionObjective.get();

@@ -4,6 +4,7 @@
 #include "shooter/level/SGroup.h"
 #include "shooter/level/SPath.h"
 #include "shooter/level/SWaypoint.h"
+#include "shooter/mission/ModelsInSight.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/ShooterPlayer.h"
@@ -256,7 +257,7 @@ void ShooterManager::_onTargetAdded(Target& target) {
     if (DebugOptions::getDebugOption(DebugOptions::kShooterHitBoxes, false)) target.DrawColliders();
     if (_curState == State::Active) addEvent(std::make_shared<SEventTargetSpawned>(&target));
     for (const auto& model : target.models)
-        if (model) _registerSphere(model);
+        if (model) modelsInSight->add(model);
 }
 
 } // namespace ZOL

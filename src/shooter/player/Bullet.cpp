@@ -30,7 +30,7 @@ Bullet::~Bullet() {
 bool Bullet::createModels() {
     const Quaternion along = Quaternion::look(bulletData->ray.direction);
     for (const std::string& name : bulletDef->models) {
-        ShooterModelPtr model = shooterManager.getPooledModel(name);
+        ShooterModelPtr model = shooterManager.modelPool.take(name);
         if (model) {
             model->setVisible(true);
             model->reset();

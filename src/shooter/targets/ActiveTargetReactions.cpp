@@ -91,7 +91,7 @@ void ActiveTarget::OnDeath(const TargetHitResult& hitResult) {
 
 void ActiveTarget::performDeathReact(const TargetHitResult& hitResult) {
     decapitate(hitResult);
-    if (targetDef->ragdoll && shooterManager.activeRagdollCount < shooterManager.defs->physics.maxRagdolls)
+    if (targetDef->ragdoll && shooterManager.modelPool.limpBodies() < shooterManager.defs->physics.maxRagdolls)
         return _doRagdoll(hitResult);
     if (hasAnimPool("death")) return playDeathAnim("death");
     logErrorTarget("Can't respond to death! Add a ragdoll or death animations.");

@@ -82,8 +82,8 @@ std::optional<ShooterReport> takeReport(Call& call, ShooterStart& start) {
     start = std::exchange(call.session->shooterMission, {});
     if (start.campaign.empty()) return std::nullopt;
     auto report = readShooterReport(call.text("data"), call.number("length"));
-    const bool isGenuine = report && report->hasEnded && report->user == call.account() &&
-                           report->campaign == start.campaign;
+    const bool isGenuine =
+        report && report->hasEnded && report->user == call.account() && report->campaign == start.campaign;
     return isGenuine ? std::move(report) : std::nullopt;
 }
 
@@ -117,7 +117,8 @@ struct MissionFile {
         const auto file = text ? parseJson(*text) : std::nullopt;
         for (const Value& source : {file.value_or(Value()), more}) {
             if (!source.isObject()) continue;
-            if (const Value& rules = source.object()->get("rules"); rules.isObject()) enemies = enemiesIn(*rules.object());
+            if (const Value& rules = source.object()->get("rules"); rules.isObject())
+                enemies = enemiesIn(*rules.object());
             region = source.object()->getInteger("region", region);
             const Value& goal = source.object()->get("obj");
             if (!goal.isObject()) continue;

@@ -171,6 +171,7 @@ def jobs():
         yield target, "Shooter/Targets/target_" + name, row
     for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it
         yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True
+    yield figure, "CitySim/Units/looter", "Villager/Base", people.SOLDIERS["bayoneter"], [TAP], False, True
     for name, row in people.VILLAGERS.items():
         yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
         yield target, "Shooter/Targets/target_survivor_" + name, row

@@ -15,23 +15,31 @@ constexpr const char* kFile = "shooter.jsn";
 
 // Whoever is placed beside the ground finds no way.
 void checkPlaces(DataCheck& data, const std::string& file) {
-    constexpr float kEnough = 0.9f; // of a spawn area
+    constexpr float kEnough = 0.9f; // of a disc
+    constexpr float kBody = 0.6f;   // m, of the widest
     const ObjectRef mission = data.file(file);
     if (!mission) return;
     const std::string graph = mission->get("graph").ToString(), glb = data.packaged("nav/" + graph);
     if (glb.empty()) return data.fault(file, "graph", "there is no ground \"" + graph + '"');
     const Ground ground(glb);
-    const auto each = [&](const char* where, const auto& isOn) {
+    const auto each = [&](const char* where, const auto& isOn, const char* fault = "lies beside the ground") {
         DataCheck::each(mission, where, [&](const Place& place) {
             const ASObject* thing = place.value->object();
             const auto at = thing->get("p").isArray() ? thing->get("p").array()->toList<float>() : std::vector<float>();
-            if (at.size() == 3 && !isOn(*thing, at[0], at[2])) data.fault(file, place.path, "lies beside the ground");
+            if (at.size() == 3 && !isOn(*thing, at[0], at[2])) data.fault(file, place.path, fault);
         });
     };
     each("rules.targets[*]", [&](const ASObject&, float x, float z) { return ground.has(x, z); });
     each("rules.spawners[*]", [&](const ASObject& spawner, float x, float z) {
         return ground.shareOf(x, z, spawner.getFloat("r", 0)) >= kEnough;
     });
+    const auto hasRoom = [&](const ASObject& thing, float x, float z) {
+        const auto kind = ZOL::ShooterDefs::instance()->targets[thing.get("t").ToString()];
+        const bool isBait =
+            kind && kind->numMoveSlots > 0 && !(kind->param && Convert::toBool(kind->param->get("enableMovement")));
+        return !isBait || ground.shareOf(x, z, kind->slotRadius + kBody) >= kEnough;
+    };
+    each("rules.targets[*]", hasRoom, "those who come for it can't get all round it");
 }
 
 // Who walks has to turn, and to strike more than once. Health is shown above heads.
@@ -95,7 +103,17 @@ void checkMission(DataCheck& data, const std::string& file) {
                       {"enemyHealthMult|enemyDamageMult", {atLeast(1)}},
                       {"rules.targets[*].t", {needed(), in("target")}},
                       {"rules.spawners[*].s[*].t", {needed(), in("target")}},
-                      {"obj.uniqueTargets[*].type", {in("target")}}});
+                      {"obj.uniqueTargets[*].type", {in("target")}},
+                      {"star1|star2|star3.condition", {in("mission condition")}},
+                      {"rules.triggers[*].generic[*].t", {needed(), in("mission condition")}},
+                      {"rules.triggers[*].action", {in("trigger action")}},
+                      {"rules.paths[*].nodes[*].action", {in("path action")}},
+                      {"rules.paths[*].nodes[*].actions[*].action", {needed(), in("path action")}}});
+    constexpr const char* kConditions = "customConditions.winConditions|loseConditions|disbaleSpawnerConditions[*].t";
+    for (const std::string objective : {"obj.", "rules.groups[*].obj."})
+        data.check(file, {{objective + kConditions, {needed(), in("mission condition")}},
+                          {objective + "customConditions.displayConditions[*].conditions[*].t",
+                           {needed(), in("mission condition")}}});
     checkPlaces(data, file);
     std::set<std::int32_t> ids;
     for (const char* where :

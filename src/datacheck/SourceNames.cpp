@@ -89,18 +89,34 @@ NameSet forgottenKeys() {
     return forgotten;
 }
 
+// The members of an enumeration that data write out.
+constexpr std::pair<std::string_view, const char*> kEnumerations[] = {
+    {"path action", "DESCRIBE_ENUM(PathNodeAction,"},
+    {"trigger action", "DESCRIBE_ENUM(TriggerAction,"},
+};
+NameSet membersOf(const char* start) {
+    NameSet names;
+    const std::size_t begin = sources().find(std::string(start) + " NAME"); // and not the table above
+    if (begin == std::string::npos) throw QuenCore::Error(std::string(start) + " isn't in the sources");
+    collect(sources().substr(begin, sources().find(';', begin) - begin), R"re(NAME\((\w+)\))re", names);
+    return names;
+}
+
 constexpr std::pair<std::string_view, const char*> kPatterns[] = {
     {"tutorial step", R"re((?:_STEP|TUTORIAL_COMMAND(?:_OF\(\w+, )?)[(\w]+,\s*"(\w+)")re"},
     {"tutorial state", R"re(TUTORIAL_STATE\(\w+, "(\w+)")re"},
     {"tutorial listener", R"re(TUTORIAL_LISTENER\(\w+, "(\w+)")re"},
     {"named check", R"re(\{"(\w+)",\s*(?:\[\w*\]\(ASObject|check\(|missionCount\(|ofCampaign\())re"},
     {"text in code", R"re(LocaleManager::text\(\s*"(\w+)"\s*[,)])re"},
+    {"mission condition", R"re(Condition \{\s*public:\s*static constexpr const char\* kName = "(\w+)")re"},
     {"screen", R"re(SCREEN_TYPE\((?:\w+::)*(\w+)\))re"},
 };
 
 std::optional<NameSet> findNames(std::string_view kind) {
     if (kind == "interest") return interests();
     if (kind == "forgotten key") return forgottenKeys();
+    for (const auto& [known, start] : kEnumerations)
+        if (known == kind) return membersOf(start);
     for (const auto& [known, pattern] : kPatterns) {
         if (known != kind) continue;
         NameSet names;

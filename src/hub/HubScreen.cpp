@@ -10,6 +10,7 @@
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -149,8 +150,11 @@ void HubScreen::explainLock(TabStates tab) {
     if (const auto* unlock = CommonDefs::instance()->hubUnlocks.find(kTabs[tab].key))
         for (const ConditionChecksTest& test : unlock->tests)
             if (test.scope.view() == "teamLevel") {
-                UIUtil::InfoPanel(this, LocaleManager::text("locked_feature_heading"),
-                                  LocaleManager::text("locked_feature_level", {{"level", test.val}}));
+                addChild(
+                    PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
+                                          .body = LocaleManager::text("locked_feature_level", {{"level", test.val}}),
+                                          .flags = PopupScreen::kShowOKButton},
+                                         true));
                 return;
             }
     onLockedFeatureButtonClicked();

@@ -1,6 +1,7 @@
 #include "missions/MissionPauseScreen.h"
 
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -24,13 +25,17 @@ void MissionPauseScreen::askToForfeit() {
     if (_isLeft) return;
     const auto& paid = paidForMission().cur;
     const std::int64_t energy = paid.caEEnergy().val + paid.caPEnergy().val + paid.sEEnergy().val;
-    UIUtil::ConfirmationPanel(this, LocaleManager::text("combat_pause_forfeit"),
-                              LocaleManager::text(energy > 0 ? "forfeit_energy" : "forfeit_free", {{"energy", energy}}),
-                              [this] {
-                                  if (std::exchange(_isLeft, true)) return;
-                                  destroyScreen();
-                                  forfeitMission();
-                              });
+    const auto question = PopupScreen::factory(
+        {.heading = LocaleManager::text("combat_pause_forfeit"),
+         .body = LocaleManager::text(energy > 0 ? "forfeit_energy" : "forfeit_free", {{"energy", energy}}),
+         .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton},
+        true);
+    question->addResponseCallback([this](unsigned answer) {
+        if (answer != PopupScreen::kActionYes || std::exchange(_isLeft, true)) return;
+        destroyScreen();
+        forfeitMission();
+    });
+    addChild(question);
 }
 
 void MissionPauseScreen::onBackPressed() {

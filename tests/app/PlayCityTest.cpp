@@ -73,25 +73,20 @@ press pump_0
 run 1
 read 1/2 5
 # who waits at the gate is let in
-press hall_0
-run 1
 drag 25%,70% 85%,30%
 run 1
 press gate_0
 run 1.5
-press 50%,65%
-run 1
-# (whoever has just taken a step is missed)
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
-drag villager 85%,35% 0.5 1.2
-run 5
+drag 37%,54% 68%,45% 0.5 1.2
+run 3
+press gate_0
+run 1.5
+drag 37%,52% 68%,45% 0.5 1.2
+run 3
+press gate_0
+run 1.5
+drag 41%,52.5% 68%,45% 0.5 1.2
+run 3
 # which is enough for research
 press hall_0
 run 1
@@ -178,9 +173,9 @@ wait CityScreen 60
 run 3
 until buildingname 20 press lookout_0; run 1
 read Lookout 5
-press farm_1
+press farm_2
 run 1
-press farm_1
+press farm_2
 run 1
 read To rank 3 5
 press hud_citizens

@@ -153,7 +153,7 @@ def WorldSpace_AssignCompare():
                 stars("rank", w / 2 - 120, low + 18, 5, 48) | {"on": "training"},
                 clip("worker_stat_0", 68, low + 8, anchor("icon_anchor", 0, 2, 64, 64),
                      only_sample(icon("strength", 32, 34, 64)), delta, size=(230, 68), on="compare"),
-                text("message", 16, 20, w - 32, 104, "main 28", QUIET, lines=True, sample="Busy until the house is built",
+                text("message", 16, 20, w - 32, 104, "main 34", lines=True, sample="Busy until the house is built",
                      on="message"), size=(w, h),
                 frames=["healing", "training", "compare", "message"]) | {"//first": "compare"}
     return symbol(w, h, info | {"keys": {"open": {"scale": 0.96}, "open.": {"scale": 1}, "close.": {"alpha": 0}}},

@@ -287,7 +287,7 @@ void BattleScreen::pauseScreen(bool paused) {
 // Above the hand, where he looks, and not over the fight.
 void BattleScreen::firePopupMessage(const std::string& msg) {
     if (!_battle || !_battle->isRunning() || !_popupMessage || !_popupMessage->stage()) return;
-    constexpr float kScale = 0.75f, kAboveCards = 240;
+    constexpr float kScale = 0.75f, kAboveCards = 115;
     constexpr int kLastSecond = 16; // the frame with which it begins
     const auto textHolder = std::dynamic_pointer_cast<movie::MovieClip>(_popupMessage->childAt(0));
     UIUtil::setUIText(textHolder, "txt", msg);

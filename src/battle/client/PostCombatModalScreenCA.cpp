@@ -115,7 +115,11 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
 // Nothing was won: what helps next time, or why it didn't count.
 void PostCombatModalScreenCA::showAdvice(bool hasCounted) {
     UIUtil::setUIText(_rewards, "title_text", text("postcombat_no_rewards_title"));
-    UIUtil::setUIVisible(_rewards, "rewards/advice_txt", true);
+    constexpr float kMiddle = 160; // there is nothing above it
+    if (const auto advice = UIUtil::findUIElem(_rewards, "rewards/advice_txt")) {
+        advice->setVisible(true);
+        advice->setY(kMiddle);
+    }
     if (!hasCounted) UIUtil::setUIText(_rewards, "rewards/advice_txt", text("postcombat_uncounted"));
     setScreenState(currentState::Items);
     enableRewardsLoader(false);

@@ -188,7 +188,8 @@ ASMap<std::string, std::int64_t> GenerationActivity::calcResourcesGenerated(bool
 bool GenerationActivity::hasRoom() const {
     const CityData& city = context->cityData;
     const auto fits = [&city](const auto& entry) {
-        return 2 * (city.maxResources[entry.key] - city.resources[entry.key]) >= entry.value;
+        const std::int64_t* most = city.maxResources.find(entry.key);
+        return !most || 2 * (*most - city.resources[entry.key]) >= entry.value;
     };
     const auto generated = calcResourcesGenerated(false, false);
     return generated.empty() || std::ranges::any_of(generated, fits);

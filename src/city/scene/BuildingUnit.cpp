@@ -279,7 +279,7 @@ bool BuildingUnit::showFootprint() {
 
 void BuildingUnit::createGrid(const engine::Color& gridColor) {
     if (_grid) return;
-    _grid = city->loadStandardGrid(unitDef->gridWidth, unitDef->gridLength);
+    _grid = city->loadStandardGrid(unitDef->gridWidth + 1, unitDef->gridLength + 1);
     _grid->meshObj->setParent(unitObj, engine::Keep::LocalPose);
     _grid->meshObj->setLocalPosition({unitDef->gridOffsetX, GRID_HEIGHT_OFFSET, unitDef->gridOffsetZ});
     _grid->material->setMainColor(gridColor);

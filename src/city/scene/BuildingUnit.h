@@ -45,7 +45,7 @@ public:
     void setFootprintColor(const engine::Color& color);
     bool hideFootprint();                            // true: it was shown
     bool showFootprint();                            // true: it was hidden
-    void createGrid(const engine::Color& gridColor); // over its tiles
+    void createGrid(const engine::Color& gridColor); // seen around its slabs
     void hideGrid();
     void setGridAlpha(float alpha);
     void destroyGrid() { _grid.reset(); }

@@ -50,7 +50,7 @@ ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::functio
 bool CityScreen::tellFullStores(const CityUnit& building) {
     const auto production = _context->findActivityForUnit<GenerationActivity>(building.unitGUID);
     if (!production || !production->canCompleteAction(now(), true) || production->hasRoom()) return false;
-    refuse(LocaleManager::text("city_stores_full"), &building);
+    refuse(LocaleManager::text("city_stores_full"));
     return true;
 }
 
@@ -62,7 +62,7 @@ void CityScreen::onRushButtonPress() {
     if (!_selectedUnit || _context->hasBlockMode()) return;
     const auto production = _context->findActivityForUnit<GenerationActivity>(_selectedUnit->unitGUID);
     if (!production) return;
-    if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"), _selectedUnit);
+    if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"));
     if (production->getProductionTimeLeft() == 0) return _onCollectGeneration(*_selectedUnit);
     const std::int32_t risk = production->getRushFailProbability(now());
     std::vector<CityConfirmRushScreen::RewardItem> rewards{

@@ -63,7 +63,10 @@ SPathAction::SPathAction(SPathNode& a_node, PathNodeAction a_actionType, const A
         unrestrainTargets = idsOf("unrestrainTargets");
         extraWaitTriggerID = idOf("extraWaitTriggerID");
         break;
-    case PathNodeAction::AttackTarget: attackTargetID = idOf("attackTargetID"); break;
+    case PathNodeAction::AttackTarget:
+        attackTargetID = idOf("attackTargetID");
+        attackPoint = std::make_shared<PathNodeAttackPoint>(node->pos);
+        break;
     case PathNodeAction::IdleUntilTargetsEscaped: idleTargetIDs = idsOf("idleTargetIDs"); break;
     case PathNodeAction::SpawnAlertIcon:
         alertIconType = readEnum(data.get("alertIconType"), SHGameComps::AlertIconType::ExclamationMark);

@@ -86,9 +86,9 @@ bool SSpawnArea::canSpawn() {
 }
 
 bool SSpawnArea::maySpawn() {
-    if (isHordeSpawner && !shooterManager.canHordeSpawn()) return false;
+    if (isHordeSpawner && !shooterManager.alertMeters.canHordeSpawn()) return false;
     const std::int32_t mostAlive =
-        isHordeSpawner ? shooterManager.getHordeMaxSize() : shooterManager.curObjective->def->maxAliveEnemies;
+        isHordeSpawner ? shooterManager.alertMeters.mostAlive() : shooterManager.curObjective->def->maxAliveEnemies;
     if (mostAlive > 0 && shooterManager.getEnemyCounter().numAlive >= mostAlive) return false;
 
     switch (spawnAction) {
@@ -154,7 +154,7 @@ void SSpawnArea::_spawnTarget(SpawnData& targetSpawn) {
     place.z += SFix(distance * std::sin(angle) * radius);
     totalSpawned++;
     targetSpawn.numSpawned++;
-    if (isHordeSpawner) shooterManager.consumeHordeSpawn();
+    if (isHordeSpawner) shooterManager.alertMeters.consumeHordeSpawn();
     Target* const target = shooterManager.addTarget(targetSpawn.targetDef, targetSpawn.targetParams, place, eulerRotY,
                                                     _parentGroup, targetSpawn.targetId);
     if (!target) return;

@@ -62,6 +62,15 @@ public:
     ObjectRef serialise() const override { return ASObject::make(); }
 };
 
+// Stands for one that can't be read: nothing may be won because a name is misspelt.
+class UnreadableCondition : public ShooterCondition {
+public:
+    bool IsConditionTrue(const ShooterObjective*, ShooterManager&) const override { return false; }
+    std::string GetName() const override { return "unreadable"; }
+    std::string GetPlaintextCondition() const override { return "FALSE"; }
+    ObjectRef serialise() const override { return ASObject::make(); }
+};
+
 // How many targets of a category there are, by one of their counts.
 class CountCondition : public ShooterCondition {
 public:
@@ -349,7 +358,7 @@ public:
         : flag(Convert::toBool(record.get("value"))), compareType(GetCompareType(record)) {}
 
     bool IsConditionTrue(const ShooterObjective*, ShooterManager& manager) const override {
-        return DoCompare(flag, compareType, manager.isHordeActive());
+        return DoCompare(flag, compareType, manager.alertMeters.isHordeActive());
     }
     std::string GetName() const override { return kName; }
     std::string GetPlaintextCondition() const override {
@@ -466,7 +475,7 @@ ConditionRef makeCondition(const Value& name, const ASObject& record) {
         if (locale.isText()) condition->optLocaleID = locale.text();
         return condition;
     } catch (const Error& error) {
-        Log::Error("A condition was left out: " + std::string(error.what()));
+        Log::Error("A condition can't be read: " + std::string(error.what()));
         return nullptr;
     }
 }
@@ -474,12 +483,12 @@ ConditionRef makeCondition(const Value& name, const ASObject& record) {
 void addConditions(Conditions& conditions, const Value& records) {
     if (!records.isArray()) return;
     for (const Value& record : *records.array()) {
-        if (!record.isObject()) {
-            Log::Error("A condition was left out: it is no record");
-            continue;
-        }
-        if (ConditionRef condition = makeCondition(record.object()->get("t"), *record.object()))
-            conditions.push_back(std::move(condition));
+        ConditionRef condition;
+        if (record.isObject())
+            condition = makeCondition(record.object()->get("t"), *record.object());
+        else
+            Log::Error("A condition can't be read: it is no record");
+        conditions.push_back(condition ? std::move(condition) : std::make_shared<UnreadableCondition>());
     }
 }
 

@@ -70,7 +70,7 @@ ConditionRef XUniqueDead(std::vector<ShooterID> logicIDs, std::int32_t reqAmount
 // Null, with a line in the log, for a name that there isn't and a record that can't be read.
 ConditionRef makeCondition(const Value& name, const ASObject& record);
 bool isConditionName(std::string_view name);
-// A list of records, each with its name under "t". What can't be read is left out.
+// A list of records, each with its name under "t". What can't be read never holds.
 void addConditions(Conditions& conditions, const Value& records);
 
 // In their order, up to the first that doesn't hold; so an empty list holds.

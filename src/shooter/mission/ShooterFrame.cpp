@@ -13,6 +13,7 @@
 #include "shooter/level/SSpawnArea.h"
 #include "shooter/level/STrigger.h"
 #include "shooter/level/SWaypoint.h"
+#include "shooter/mission/ModelsInSight.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/mission/WinCamera.h"
@@ -59,7 +60,8 @@ void ShooterManager::Update(SFix originalDt) {
     realDeltaTime = dt;
     deltaTime = dt * curTimeScale;
     weaponDeltaTime = dt * curWeaponTimeScale;
-    if (_curState >= State::LeadIn && _curState != State::Paused && !_objectivesDisabled) totalTime += deltaTime;
+    const bool clockRuns = _curState == State::LeadIn || !_objectivesDisabled; // the lead-in itself waits for it
+    if (_curState >= State::LeadIn && _curState != State::Paused && clockRuns) totalTime += deltaTime;
 
     if (std::exchange(_isWinForced, false) && _curState < State::FinishingWin) _enterWinState();
     switch (_curState) {
@@ -101,7 +103,10 @@ void ShooterManager::_activeUpdate(SFix dt) {
         }
     }
     _trackTutorial();
-    _fadePool(dt);
+    modelPool.update(dt, defs->modelFadeOutTime, [this](Target& dead) {
+        forgetColliders(dead);
+        dead.Disable();
+    });
     _updateTimeScale(realDeltaTime);
 
     if (defs->logicDeltaTime > SFix::Zero) {
@@ -140,14 +145,12 @@ void ShooterManager::_trackTutorial() {
 }
 
 void ShooterManager::_latchAlert(SFix dt) {
-    if (!_isAlerted && isAlerted(dt)) {
-        _isAlerted = true;
+    if (alertMeters.raiseAlert(dt)) {
         addEvent(ShootEventType::Alert, true);
         _refreshGameMusic();
         _getFrame().actions.emplace_back(ShootAction_Alert{false});
     }
-    if (!_isHordeActive && isHordeActive()) {
-        _isHordeActive = true;
+    if (alertMeters.raiseHorde()) {
         addEvent(ShootEventType::HordeActive, true);
         _getFrame().actions.emplace_back(ShootAction_Alert{true});
     }
@@ -196,9 +199,7 @@ void ShooterManager::_updateFlyers(SFix dt) {
 }
 
 void ShooterManager::_updateTargets(SFix dt) {
-    for (std::size_t i = 0; i < _sphereToModel.size(); i++)
-        if (_sphereToModel[i]) _cullingSpheres[i] = _sphereToModel[i]->Sphere();
-
+    modelsInSight->update();
     const std::vector<Target*>& all = getTargets();
     const std::size_t count = all.size();
     if (_targetsLogicDisabled) {
@@ -318,9 +319,11 @@ void ShooterManager::_rebuildSubsets() {
     }
 }
 
+// Groups have come or gone. Who is announced still comes.
 void ShooterManager::_recountWave() {
     for (auto& [category, counter] : waveCounter) {
-        counter.reset();
+        counter.numAlive = counter.numPendingAlive;
+        counter.numDead = counter.numPendingDead = counter.numEscaped = counter.numRetreated = 0;
         for (const Target* target : _targetsSubset) {
             if (!(target->getCatFlags() & category)) continue;
             if (target->escaped) {
@@ -374,8 +377,8 @@ bool ShooterManager::_isMissionLost() {
     if (missionLost) return true;
     const auto reason = curObjective->isObjectiveLost(*this);
     if (!reason) return false;
-    // While it isn't clear who takes part, only the player's death counts.
-    if (_needRebuildSubsets && *reason != Reason::PlayerDead) return false;
+    // While it isn't clear who takes part, and once a wave is won, only the player's death counts.
+    if ((_needRebuildSubsets || _advancingWaveWithDelay) && *reason != Reason::PlayerDead) return false;
     if (*reason == Reason::Unknown) Log::Error("Lost without a reason!");
     lossReason = *reason;
     return missionLost = true;

@@ -104,7 +104,7 @@ void ShooterManager::_resolveBullet(BulletData& bulletData, float maxDistance, H
 
 void ShooterManager::_refreshColliders(const engine::Ray& ray, float distance) {
     const engine::Ray behind{ray.origin - ray.direction * kRayBehind, ray.direction};
-    for (const engine::RayHit& hit : getAllHits(behind, distance, kRefreshExcludes))
+    for (const engine::RayHit& hit : getAllHits(behind, kRayBehind + distance, kRefreshExcludes))
         if (Target* target = colliderToTarget[hit.collider.get()]; target && target->needColliderUpdate())
             target->colliderUpdate();
 }

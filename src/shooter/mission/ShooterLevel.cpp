@@ -106,11 +106,6 @@ void ShooterManager::_beginWaves() {
     std::ranges::stable_sort(_waveGroups, [](const SGroup* a, const SGroup* b) {
         return std::pair(a->waveOrder, a->logicID.idVal) < std::pair(b->waveOrder, b->logicID.idVal);
     });
-    for (std::size_t i = 1; i < _waveGroups.size(); i++)
-        for (Target* target : _waveGroups[i]->targets) {
-            target->StealAssets();
-            target->Disable();
-        }
     _curWaveIdx = -1;
     _advanceWave();
 }

@@ -103,8 +103,7 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     if (!loadNow) return true;
 
     _setBalanceMultipliers();
-    _maxHordeAliveEnemies = mission->maxHordeAliveEnemies == -1 ? defs->maxEnemyCount : mission->maxHordeAliveEnemies;
-    _numHordeSpawnsAvailable = mission->hordeSize;
+    alertMeters.begin();
     Chance::shared() = chance = Chance(static_cast<std::uint64_t>(random.seed()));
     _missionObjective = std::make_shared<ShooterObjective>(mission->objDef);
     curObjective = _missionObjective.get();
@@ -325,8 +324,7 @@ Target* ShooterManager::_createTarget(const std::shared_ptr<const TargetDef>& ta
 
     targets.push_back(&target);
     parentGroup->targets.push_back(&target);
-    if (_curState == State::Active && !_groups.empty() && !_needRebuildSubsets && parentGroup->isActive)
-        _targetsSubset.push_back(&target);
+    if (_curState == State::Active && !_groups.empty() && parentGroup->isActive) _targetsSubset.push_back(&target);
 
     getAllCountersForTarget(target, [&](TargetCounter& counter) {
         if (target.escaped) {

@@ -12,7 +12,7 @@
 //
 // What it does is sorted into files: ShooterFrame (states and steps), ShooterLoading, ShooterLevel (the objects of the
 // mission's file), ShooterShots, ShooterHits, ShooterWaves (groups, waves, counts, who is where), ShooterModels,
-// ShooterMeters (alert and horde), ShooterServer, ShooterPause.
+// ShooterMeters (marked by the view, slowed by attacks), ShooterServer, ShooterPause.
 #pragma once
 
 #include "core/Chance.h"
@@ -20,12 +20,13 @@
 #include "core/FunctionRef.h"
 #include "core/Scratch.h"
 #include "platform/engine/drawing/Camera.h"
-#include "platform/engine/drawing/CullingGroup.h"
 #include "platform/engine/physics/Physics.h"
 #include "platform/navigation/NavGraph.h"
 #include "shooter/defs/ShooterDefs.h"
+#include "shooter/mission/AlertMeters.h"
 #include "shooter/mission/MissionObject.h"
 #include "shooter/mission/MissionRecorder.h"
+#include "shooter/mission/ModelPool.h"
 #include "shooter/mission/ShootEvent.h"
 #include "shooter/mission/ShooterRandom.h"
 #include "shooter/mission/TimeScales.h"
@@ -52,6 +53,7 @@ class BulletTrail;
 class Flyer;
 class KitpartRenderers;
 class MixerEffects;
+class ModelsInSight;
 class QrvoSimulator;
 class Resource;
 class RewardSummary;
@@ -102,15 +104,6 @@ private:
     std::unordered_map<std::uint32_t, T*> owners_;
 };
 
-// A model that nobody uses, or will use once its delay is over: until then a dead body lies there.
-struct PooledModel {
-    std::shared_ptr<ShooterModel> model;
-    Target* sourceTarget = nullptr;
-    bool ragdoll = false;
-    SFix poolDelay;
-    std::function<void(PooledModel&)> onDelayComplete;
-};
-
 // The server's answer to the mission's end.
 struct ShootResult {
     std::shared_ptr<RewardSummary> rewardSummary; // null: no reward
@@ -148,7 +141,6 @@ public:
     using OnFindClosestWaypointF = FunctionRef<bool(SWaypoint& waypoint)>;
     using ClosestTargetFilter = FunctionRef<bool(BaseTarget& target)>;
     using OnHitTargetColliderF = FunctionRef<void(BaseTarget& target, const ShooterColliderDef& collider, bool killed)>;
-    using OnDelayComplete = std::function<void(PooledModel&)>;
 
     // Whether a story window stands over the mission.
     inline static Joint<bool()> isStoryShown{"ShooterManager::isStoryShown"};
@@ -252,16 +244,7 @@ public:
     bool isFinalWave() const { return static_cast<std::int32_t>(_waveGroups.size()) == _curWaveIdx + 1; }
     bool isWaveComplete(ShooterID groupID) const; // also for what is no wave
 
-    // ---- alert and horde (ShooterMeters)
-    SFix GetCurAlertVal(SFix extraTime = {}) const; // from 1 on they are alerted
-    bool isAlerted(SFix extraTime = {}) const;
-    SFix GetCurHordeVal() const;
-    bool isHordeActive() const { return GetCurHordeVal() >= SFix::One; }
-    SFix GetHordeMeterRemaining() const { return curMission->hordeMeter - _hordeMeter; }
-    void IncrementAlert(SFix alertFill, SFix hordeFill); // by a shot's noise
-    bool canHordeSpawn() const { return _numHordeSpawnsAvailable > 0; }
-    void consumeHordeSpawn() { _numHordeSpawnsAvailable--; }
-    std::int32_t getHordeMaxSize() const { return _maxHordeAliveEnemies; }
+    AlertMeters alertMeters{*this};
     void setFocusAttack(Target* attacker, BaseTarget* target, const TargetAttackDef& attackDef,
                         CustomTime::Callback onBegin, CustomTime::Callback onComplete);
 
@@ -282,13 +265,9 @@ public:
     const WeaponNotification& getWeaponNotification() const { return _weaponNotification; }
 
     // ---- models (ShooterModels)
-    bool isModelPooled(std::string_view modelName) const;
-    bool poolModel(const std::shared_ptr<ShooterModel>& model, Target* target); // false when it wasn't kept
-    bool poolModelDelayed(const std::shared_ptr<ShooterModel>& model, SFix delay, Target* target, bool ragdoll,
-                          OnDelayComplete onComplete = {});
-    std::shared_ptr<ShooterModel> getPooledModel(std::string_view name); // null when there is none
-    // By their SphereIndex; null for those that are gone.
-    const std::vector<std::shared_ptr<ShooterModel>>& getModelMap() const { return _sphereToModel; }
+    ModelPool modelPool;
+    std::unique_ptr<ModelsInSight> modelsInSight;
+    void poolModel(const std::shared_ptr<ShooterModel>& model, Target* target); // or the end of one that serves once
     engine::SceneObject* createDecal(const std::string& resName);
 
     // ---- sound
@@ -367,11 +346,9 @@ public:
     bool pauseWhenActive = false;
 
     // ---- what is seen
-    Target* lookAtTarget = nullptr; // the first one in the view's middle
-    float distanceToClosestHit = 0; // there; −1: nothing
-    Target* curTaggingTarget = nullptr;
+    Target* lookAtTarget = nullptr;          // the first one in the view's middle
+    float distanceToClosestHit = 0;          // there; −1: nothing
     engine::Ref<engine::Camera> _viewCamera; // of the weapon in hand
-    std::int32_t activeRagdollCount = 0;
     bool globalRetreatActive = false;
     MixerEffects* mixerEffects = nullptr;
     std::shared_ptr<KitpartRenderers> kitpartRenderers; // for each model that is made here
@@ -446,21 +423,17 @@ private:
     SGroup& _getAssignedGroup(const ASObject* def) const;
     void _advanceWave();
     ShooterObjective* _getNextWaveObjective() const;
+    static void _takeAway(const SGroup& group);
     void _activateGroup(SGroup& sgroup);
     void _onTargetAdded(Target& target);
-    void getAllCountersForCategories(std::int32_t categories, OnTargetCounterF filter);
+    void getAllCountersForCategories(std::int32_t categories, bool isInWave, OnTargetCounterF filter);
     void getAllCountersForTarget(const BaseTarget& target, OnTargetCounterF filter);
 
     // ShooterModels
-    void _registerSphere(const std::shared_ptr<ShooterModel>& model);
-    void _destroyModel(ShooterModel& model);
-    bool _isPooled(const ShooterModel& model) const; // which is an error
-    void _onTargetVisibilityChanged(std::int32_t index, bool isVisible);
-    void _fadePool(SFix dt);
+    void forgetColliders(const Target& target);
     void destroyLastDecal();
 
     // ShooterMeters
-    void _incrementHordeMeter(SFix step) { _hordeMeter += step; }
     void _updateTagging(SFix dt);
     void _endFocusAttacks(const Target& attacker);
 
@@ -521,9 +494,7 @@ private:
     bool _keepPrevWavesActive = false, _advancingWaveWithDelay = false;
     SFix _advanceWaveDelay;
 
-    bool _isAlerted = false, _isHordeActive = false;
-    SFix _alertExtra, _hordeMeter, _tagUpdate;
-    std::int32_t _maxHordeAliveEnemies = 0, _numHordeSpawnsAvailable = -1;
+    SFix _tagUpdate;
     std::vector<FocusAttack> _focusAttacks;
 
     bool _targetsLogicDisabled = false, _tutorialEvents = false, _objectivesDisabled = false, _gameCamFreeze = false;
@@ -535,10 +506,6 @@ private:
     SFix _timeToNextRecord;      // −1: one is due
     bool needRecordFrame = false;
 
-    std::vector<std::shared_ptr<PooledModel>> modelPool;
-    std::vector<engine::CullingGroup::Sphere> _cullingSpheres;
-    std::vector<std::shared_ptr<ShooterModel>> _sphereToModel;
-    std::unique_ptr<engine::CullingGroup> _cullingGroup;
     std::deque<engine::Ref<engine::SceneObject>> decals; // the oldest first
 
     std::vector<DeferredBullet> _deferredBullets;

@@ -1,53 +1,27 @@
-// What the enemies have noticed: the alert fills with time and noise, from then on noise calls the horde. Also whom the
-// player marks with his view, and attacks that slow the time.
+// Whom the player marks with his view, and attacks that slow the time.
 #include "core/Log.h"
 #include "shooter/mission/ShooterManager.h"
-#include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/Target.h"
 
 namespace ZOL {
 
-SFix ShooterManager::GetCurAlertVal(SFix extraTime) const {
-    const ShooterObjectiveDef& def = *curObjective->def;
-    if (!def.enableAlert) return SFix::Zero;
-    if (def.alertTime == SFix::Zero) return SFix::One;
-    if (def.alertTime < SFix::Zero) return _alertExtra; // only noise counts
-    return (curObjective->curTime + extraTime) / def.alertTime + _alertExtra;
-}
-
-bool ShooterManager::isAlerted(SFix extraTime) const { return _isAlerted || GetCurAlertVal(extraTime) >= SFix::One; }
-
-SFix ShooterManager::GetCurHordeVal() const {
-    if (!curMission->hordeEnabled || !isAlerted()) return SFix::Zero;
-    return curMission->hordeMeter > SFix::Zero ? _hordeMeter / curMission->hordeMeter : SFix::One;
-}
-
-void ShooterManager::IncrementAlert(SFix alertFill, SFix hordeFill) {
-    if (isAlerted())
-        _incrementHordeMeter(hordeFill);
-    else
-        _alertExtra += alertFill;
-}
-
 void ShooterManager::_updateTagging(SFix dt) {
     _tagUpdate += dt;
     if (!defs->taggingEnabled) return;
     if (defs->tagScopeOnly && !thisPlayer->isScoped()) {
-        curTaggingTarget = nullptr;
         _tagUpdate = SFix::Zero;
         return;
     }
     if (_tagUpdate < defs->tagUpdateTime) return;
     _tagUpdate = SFix::Zero;
-    curTaggingTarget = nullptr;
     for (Target* target : targets) target->tagging = false;
 
     // The view has been looked along already: colliders are up to date.
     for (const engine::RayHit& hit : getAllHits(defs->maxBulletRay, kShotExcludes)) {
-        curTaggingTarget = colliderToTarget[hit.collider.get()];
-        if (!curTaggingTarget) continue;
-        curTaggingTarget->tagging = true;
+        Target* const marked = colliderToTarget[hit.collider.get()];
+        if (!marked) continue;
+        marked->tagging = true;
         return;
     }
 }

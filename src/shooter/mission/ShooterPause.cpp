@@ -13,6 +13,7 @@
 #include "shooter/level/SMeshLink.h"
 #include "shooter/level/SProp.h"
 #include "shooter/mission/BulletData.h"
+#include "shooter/mission/ModelsInSight.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/mission/WinCamera.h"
@@ -29,7 +30,7 @@ namespace ZOL {
 
 namespace {
 
-constexpr std::size_t kFirstSpheres = 64, kFirstTrails = 10;
+constexpr std::size_t kFirstTrails = 10;
 constexpr std::pair<int, int> kWithoutContact[] = {
     {ShooterManager::kBulletLayer, ShooterManager::kAreaLayer},
     {ShooterManager::kMultiLayer, ShooterManager::kAreaLayer},
@@ -90,12 +91,7 @@ ShooterManager::ShooterManager()
     _viewCamera->setEnabled(false);
     GameCamera::instance()->setViewport(0, 0, 1, 1);
 
-    _cullingSpheres.resize(kFirstSpheres);
-    _cullingGroup =
-        std::make_unique<engine::CullingGroup>(GameCamera::instance()->vexoCam, [this](int index, bool isVisible) {
-            _onTargetVisibilityChanged(index, isVisible);
-        });
-    _cullingGroup->setSpheres(_cullingSpheres);
+    modelsInSight = std::make_unique<ModelsInSight>(*GameCamera::instance()->vexoCam);
     _winCamera = std::make_unique<WinCamera>(*this);
     for (std::size_t i = 0; i < kFirstTrails; i++) _freeTrails.push_back(std::make_shared<BulletTrail>());
 }
@@ -130,15 +126,12 @@ void ShooterManager::destroy() {
     while (!decals.empty()) destroyLastDecal();
     for (const auto& model : looseModels) model->destroy();
     looseModels.clear();
-    for (const auto& pooled : modelPool) pooled->model->destroy();
-    modelPool.clear();
+    modelPool.destroy();
     stopAudio();
     if (_viewCamera) _viewCamera->object()->destroy();
     destroyAll(players);
     thisPlayer = nullptr;
-    _cullingGroup = nullptr;
-    _cullingSpheres.clear();
-    _sphereToModel.clear();
+    modelsInSight = nullptr;
     destroyAll(_activeTrails);
     destroyAll(_freeTrails);
     *kitpartRenderers = {};
@@ -232,7 +225,7 @@ void ShooterManager::_refreshGameMusic() {
     audio->setMusicVolume(engine::clamp01(volume));
     audio->pauseSoundGroup(GameAudioManager::kSoundGroup_Music, false);
     const std::string track = !curMission->musicOverrideEv.empty() ? curMission->musicOverrideEv.str()
-                              : isAlerted()                        ? kMusicAlert
+                              : alertMeters.isAlerted()            ? kMusicAlert
                                                                    : kMusicIdle;
     audio->continueMusic(track, 1);
 }

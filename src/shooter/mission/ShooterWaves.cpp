@@ -4,6 +4,7 @@
 #include "shooter/level/SGroup.h"
 #include "shooter/level/SPath.h"
 #include "shooter/level/SWaypoint.h"
+#include "shooter/mission/ModelsInSight.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/ShooterPlayer.h"
@@ -107,15 +108,18 @@ ShooterObjective* ShooterManager::_getNextWaveObjective() const {
 void ShooterManager::_advanceWave() {
     if (isFinalWave()) return;
     _curWaveIdx++;
+    for (auto& [category, counter] : waveCounter) counter.reset();
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(_waveGroups.size()); i++) {
         SGroup& group = *_waveGroups[static_cast<std::size_t>(i)];
         group.isActive = i == _curWaveIdx || (i < _curWaveIdx && _keepPrevWavesActive);
+        if (!group.isActive) _takeAway(group);
         if (i != _curWaveIdx) continue;
         curObjective = group.objective.get();
         curObjective->isWavelike = true;
         if (i > 0) _activateGroup(group);
     }
     _needRebuildSubsets = true;
+    _rebuildSubsets(); // at once: the last wave's counts say nothing of this one
     if (!thisPlayer) return;
 
     addEvent(ShootEventType::WaveComplete);
@@ -127,6 +131,15 @@ void ShooterManager::_advanceWave() {
         thisPlayer->goUnscoped(false);
     }
     thisPlayer->objectiveUpdate(*curObjective);
+}
+
+// Those of later waves until they come, and who is left of a wave that has been won.
+void ShooterManager::_takeAway(const SGroup& group) {
+    for (Target* target : group.targets) {
+        if (target->IsDead() || target->escaped) continue;
+        target->StealAssets();
+        target->Disable();
+    }
 }
 
 void ShooterManager::_activateGroup(SGroup& sgroup) {
@@ -166,15 +179,17 @@ TargetCounter* ShooterManager::getTargetCounter(std::int32_t category, const Sho
     return objective && objective->isWavelike ? getWaveTargetCounter(category) : getMissionTargetCounter(category);
 }
 
-void ShooterManager::getAllCountersForCategories(std::int32_t categories, OnTargetCounterF filter) {
+void ShooterManager::getAllCountersForCategories(std::int32_t categories, bool isInWave, OnTargetCounterF filter) {
     for (auto& [category, counter] : missionCounter) {
         if (!(categories & category)) continue;
         filter(counter);
-        if (TargetCounter* ofWave = getWaveTargetCounter(category)) filter(*ofWave);
+        TargetCounter* const ofWave = isInWave ? getWaveTargetCounter(category) : nullptr;
+        if (ofWave) filter(*ofWave);
     }
 }
 void ShooterManager::getAllCountersForTarget(const BaseTarget& target, OnTargetCounterF filter) {
-    getAllCountersForCategories(target.getCatFlags(), filter);
+    const bool isInWave = &target == thisPlayer || std::ranges::find(getTargets(), &target) != getTargets().end();
+    getAllCountersForCategories(target.getCatFlags(), isInWave, filter);
 }
 
 void ShooterManager::notifyDeath(Target& target, const TargetHitResult& hitResult) {
@@ -206,15 +221,15 @@ void ShooterManager::notifyEscape(Target& target) {
 }
 
 void ShooterManager::addPendingEnemiesAlive(std::int32_t amount) {
-    getAllCountersForCategories(kEnemy, [&](TargetCounter& counter) {
+    getAllCountersForCategories(kEnemy, true, [&](TargetCounter& counter) {
         counter.numPendingAlive += amount;
         counter.numAlive += amount;
     });
 }
 
-// Of some wave a recount may have forgotten them already.
+// A new wave knows nothing of those who were announced in the last one.
 void ShooterManager::dropPendingEnemiesAlive(std::int32_t amount) {
-    getAllCountersForCategories(kEnemy, [&](TargetCounter& counter) {
+    getAllCountersForCategories(kEnemy, true, [&](TargetCounter& counter) {
         const std::int32_t dropped = std::min(amount, counter.numPendingAlive);
         counter.numPendingAlive -= dropped;
         counter.numAlive -= dropped;
@@ -242,7 +257,7 @@ void ShooterManager::_onTargetAdded(Target& target) {
     if (DebugOptions::getDebugOption(DebugOptions::kShooterHitBoxes, false)) target.DrawColliders();
     if (_curState == State::Active) addEvent(std::make_shared<SEventTargetSpawned>(&target));
     for (const auto& model : target.models)
-        if (model) _registerSphere(model);
+        if (model) modelsInSight->add(model);
 }
 
 } // namespace ZOL

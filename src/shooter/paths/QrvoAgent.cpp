@@ -91,14 +91,16 @@ void QrvoAgent::avoid(QrvoAgent& other, const Vector3& place, const Vector3& for
 
 void QrvoAgent::avoid(const CheapObstacle& obstacle, const Vector3& place, const Vector3& forward) {
     if (!isOnFloor(place, height, obstacle.position, obstacle.height)) return;
-    // Who touches it turns aside all the same: else whoever runs straight at it stands there, pushed back as fast as he
-    // comes.
+    // Who touches it turns aside, too, and heeds nobody else: else whoever runs straight at it stands there, pushed
+    // back as fast as he comes, or held between it and others.
     const float lookAhead = simulator->values.softAvoidHalfDistMult;
-    if (_willCollide(place, {}, obstacle.position, radius + obstacle.hardRadius, 0))
+    const bool touches = _willCollide(place, {}, obstacle.position, radius + obstacle.hardRadius, 0);
+    if (touches)
         hardImpulses += onGround(place - obstacle.position).normalized();
     else if (!_willCollide(place, desiredVelocity, obstacle.position, radius + obstacle.softRadius, lookAhead))
         return;
     if (_isWallCulled(place, desiredVelocity, obstacle.nearbyWalls)) return;
+    if (touches) softRotation = {};
     std::span<const ObstaclePointTest> tests;
     if (obstacle.doPointCheck) tests = obstacle.pointTests;
     softRotation = softRotation * _softAvoidCheck(place, forward, obstacle.position, tests);

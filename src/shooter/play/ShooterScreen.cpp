@@ -1,4 +1,5 @@
 #include "shooter/play/ShooterScreen.h"
+#include "shooter/mission/ModelsInSight.h"
 
 #include "client/DebugOptions.h"
 #include "core/Strings.h"
@@ -186,7 +187,7 @@ void ShooterScreen::_updateShadowDistance() const {
     if (!_defs->shadowDistanceDynamic) return;
     const engine::Vector3 eye = GameCamera::instance()->getPosition();
     float farthest = 0;
-    for (const auto& model : shooterManager->getModelMap())
+    for (const auto& model : shooterManager->modelsInSight->all())
         if (model && model->isVisible()) farthest = std::max(farthest, (model->getWorldPos() - eye).length());
     engine::sceneLighting().shadowDistance = farthest + _defs->shadowDistanceDynamicBonus;
 }
@@ -254,7 +255,7 @@ void ShooterScreen::initShooter() {
     _testHordeTutorial = shooterManager->curMission->hordeEnabled && !user.hasCookie(kTutorialHordeCookie);
     _testSniperTutorial = !user.hasCookie(kTutorialSniperCookie);
     _testLungeTutorial = !user.hasCookie(kTutorialLungeCookie);
-    _tutorialHordeLastVal = shooterManager->GetHordeMeterRemaining();
+    _tutorialHordeLastVal = shooterManager->alertMeters.hordeLeft();
 }
 
 void ShooterScreen::onActive() {
@@ -270,7 +271,7 @@ void ShooterScreen::_testTutorials() {
         TutorialManager::instance()->startTutorial(tutorial, true);
     };
     if (_testHordeTutorial) {
-        const SFix left = shooterManager->GetHordeMeterRemaining();
+        const SFix left = shooterManager->alertMeters.hordeLeft();
         if (std::exchange(_tutorialHordeLastVal, left) != left && left > SFix::Zero &&
             left <= _defs->tutorialHordeMeter)
             start(_testHordeTutorial, kTutorialHordeID);

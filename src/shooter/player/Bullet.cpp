@@ -30,7 +30,7 @@ Bullet::~Bullet() {
 bool Bullet::createModels() {
     const Quaternion along = Quaternion::look(bulletData->ray.direction);
     for (const std::string& name : bulletDef->models) {
-        ShooterModelPtr model = shooterManager.getPooledModel(name);
+        ShooterModelPtr model = shooterManager.modelPool.take(name);
         if (model) {
             model->setVisible(true);
             model->reset();
@@ -168,7 +168,9 @@ void Bullet::MakeVisual(BaseTarget* target, const Vector3& targetPos, bool enabl
 }
 
 void Bullet::DoVisualDamage() const {
-    if (!visualDamageEnabled || !visualTarget) return;
+    const auto* other = dynamic_cast<const Target*>(visualTarget);
+    const bool hasLeft = other && (other->escaped || other->disabled); // while it flew
+    if (!visualDamageEnabled || !visualTarget || hasLeft) return;
     visualTarget->Attack({.damage = bulletData->damage,
                           .damageType = bulletData->damageType,
                           .attacker = bulletData->attacker,

@@ -292,7 +292,7 @@ void WeaponEquip::_internalFire(const Vector3& lookDir, bool isBurstShot) {
         burstsRemaining--;
     else
         pullTrigger(startsBurstAnim);
-    shooterManager.IncrementAlert(_alertFill, _hordeFill);
+    shooterManager.alertMeters.hear(_alertFill, _hordeFill);
 
     const auto hastened = [&](SFix time) { return isBerserk ? time - time * SFix(def().abilityPower2) : time; };
     recoilTimer = hastened(burstsRemaining < 1 ? _shootInitDelay : _burstDelay);

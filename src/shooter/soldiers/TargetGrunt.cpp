@@ -203,17 +203,16 @@ void TargetGrunt::stepFire(SFix dt) {
         _abilityTimer.update(dt);
         if (targetDef->ability == TargetAbility::GroupSpawn) { // others shoot for him
             if (!isRound) return;
-            _tryLeaveAttackPoint();
+            if (!_tryLeaveAttackPoint() && res.allAttacksFinished) _setState(State::Fire);
             return _abilityTimer.reset();
         }
         if (isRound) _abilityTimer.complete();
     }
     fireAll(res.numAttacks);
     if (state != State::Fire) return;
-    if (!targetDef->enabledAPCrouching)
-        _tryLeaveAttackPoint();
-    else if (res.allAttacksFinished && !_tryLeaveAttackPoint())
-        _setState(State::Crouch);
+    const bool ducks = targetDef->enabledAPCrouching;
+    if ((ducks && !res.allAttacksFinished) || _tryLeaveAttackPoint()) return;
+    if (res.allAttacksFinished) _setState(ducks ? State::Crouch : State::Fire);
 }
 
 void TargetGrunt::stepFlee() {

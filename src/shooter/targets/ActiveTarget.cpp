@@ -117,6 +117,7 @@ void ActiveTarget::followRootMovement(ShooterModel& body, SFix dt) {
 void ActiveTarget::Disable() {
     Target::Disable();
     if (walker) walker->Disable();
+    tryEndAllPersistentBuffs(); // who isn't there helps nobody
 }
 
 void ActiveTarget::Enable() {

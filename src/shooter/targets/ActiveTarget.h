@@ -10,6 +10,7 @@
 //   ActiveTargetReactions.cpp    flinching, limping, dying
 #pragma once
 
+#include "shooter/targets/AttackSequence.h"
 #include "shooter/targets/Target.h"
 #include "shooter/targets/WalkState.h"
 
@@ -106,14 +107,11 @@ public:
     bool isTargetInSight(const BaseTarget* target);
 
     // ---- an attack (Attacks)
-    bool setAttack(const TargetAttackDef* def);                                 // false when it can't begin
-    void setPendingAttack(const TargetAttackDef* def) { _pendingAttack = def; } // begins with the next step
-    const TargetAttackDef* getMainAttack() const { return _curAttack; }
-    const TargetAttackDef* getActiveAttack() const { return _curCycleAttack ? _curCycleAttack : _curAttack; }
+    bool setAttack(const TargetAttackDef* def);                                  // false when it can't begin
+    void setPendingAttack(const TargetAttackDef* def) { _attack.pending = def; } // begins with the next step
+    const TargetAttackDef* getActiveAttack() const { return _attack.active(); }
     void onStartAttacks();
     virtual void onSetNextAttack(const TargetAttackDef& def);
-    bool hasAttackCycleFinished() const;
-    std::int32_t getNumAttackLoops() const { return _numCycleLoops; }
     SFix getAttackDamage(const TargetAttackDef* attack) const; // of one hit
     SFix getAbilityAttackPrepareDuration(const TargetAttackDef& startPrepareAttack) const;
 
@@ -279,7 +277,6 @@ private:
     bool playAttackAnim(const TargetAttackDef& next);
     bool playSyncedAnim(const TargetAttackDef& next);
     bool playPinning(const TargetAttackDef& attack, const std::string& syncedAnim);
-    std::int32_t hitsBetween(const TargetAttackDef& attack, SFix from, SFix to) const;
     SlotsFor slotsAround(const BaseTarget& target) const;
     SlotsFor slotsHeld() const;
     std::optional<MoveResult> goToHeldSlot();
@@ -288,11 +285,8 @@ private:
     bool isHitLeft(const engine::Vector3& hitPoint) const;
     void decapitate(const TargetHitResult& hitResult);
 
-    // ---- the attack that runs: the main one, then those of its cycle
-    const TargetAttackDef *_curAttack = nullptr, *_curCycleAttack = nullptr, *_pendingAttack = nullptr;
-    SFix _curAttackTimer, _curAttackDuration;
-    std::map<const TargetAttackDef*, std::int32_t> _attackUseCounts;
-    std::int32_t _cycleIdx = 0, _numCycleLoops = 0;
+    // ---- the attack that runs
+    AttackSequence _attack;
     bool _attackRotationDone = false;
     BaseTarget* _syncedVictim = nullptr; // whose model takes part in the motion
     std::string _syncedAnimName;

@@ -38,9 +38,7 @@ const TargetAttackDef* ActiveTarget::getAttackAgainstTarget(const BaseTarget* en
     const bool isLow = other && other->targetDef->isLowTarget;
     const auto fits = [&](const TargetAttackDef& attack) {
         if (attack.exclCatFlags & enemyTarget->getCatFlags()) return false;
-        const auto used = _attackUseCounts.find(&attack);
-        if (attack.maxUseCount > 0 && used != _attackUseCounts.end() && used->second >= attack.maxUseCount)
-            return false;
+        if (_attack.isUsedUp(attack)) return false;
         if (!(attack.isMeleeAttack ? useMelee : useRanged) || attack.isLowAttack != isLow) return false;
         if (attack.isRetreatAttack && !isRetreating()) return false;
         return !attack.isMeleeAttack || _canAttackForSlots(attack, slots);
@@ -88,9 +86,9 @@ bool ActiveTarget::trySwitchToPinnedAttack() {
     if (!_targetSlot || _targetSlot->occupyTarget != this) return false;
     SlotsFor slots = slotsHeld();
     slots.isPinned = true;
-    const TargetAttackDef* attack = getAttackAgainstTarget(_curTarget, true, false, slots, _curAttack);
+    const TargetAttackDef* attack = getAttackAgainstTarget(_curTarget, true, false, slots, _attack.main);
     if (!attack || !attack->isPinnedAttack) return false;
-    _pendingAttack = attack;
+    _attack.pending = attack;
     return true;
 }
 
@@ -98,8 +96,8 @@ const TargetAttackDef* ActiveTarget::_tryGetBetterMeleeAttack() {
     if (!_targetSlot || _targetSlot->occupyTarget != this)
         return logErrorTarget("you must have a target slot to get a better melee attack"), nullptr;
     const SlotsFor slots = slotsHeld();
-    if (_curAttack && !_canAttackForSlots(*_curAttack, slots)) _curAttack = nullptr;
-    return getAttackAgainstTarget(_curTarget, true, false, slots, _curAttack);
+    if (_attack.main && !_canAttackForSlots(*_attack.main, slots)) _attack.drop();
+    return getAttackAgainstTarget(_curTarget, true, false, slots, _attack.main);
 }
 
 bool ActiveTarget::verifyMeleeAttack(OnVerifyMeleeAttackF onCannotMeleeAttack) {
@@ -121,7 +119,7 @@ bool ActiveTarget::verifyMeleeAttack(OnVerifyMeleeAttackF onCannotMeleeAttack) {
 
 bool ActiveTarget::_isCurAttackSlotPending() const {
     const TargetAttackDef* attack = getActiveAttack();
-    return attack && !attack->slotPendingTimeRange.isZero() && attack->slotPendingTimeRange.contains(_curAttackTimer);
+    return attack && !attack->slotPendingTimeRange.isZero() && attack->slotPendingTimeRange.contains(_attack.time());
 }
 
 bool ActiveTarget::_occupyActiveSlot() {
@@ -153,17 +151,17 @@ ActiveTarget::SlotsFor ActiveTarget::slotsAround(const BaseTarget& target) const
 
 // None when somebody else has it.
 std::optional<ActiveTarget::MoveResult> ActiveTarget::goToHeldSlot() {
-    if (!_targetSlot || !_pendingAttack) return {};
+    if (!_targetSlot || !_attack.pending) return {};
     if (_targetSlot->occupyTarget != this) {
         logErrorTarget("Sanity Failure on occupied slot");
         _targetSlot = nullptr;
-        _curAttack = nullptr;
+        _attack.drop();
         return {};
     }
     _occupyActiveSlot();
-    const float reach = float(_pendingAttack->range.max);
+    const float reach = float(_attack.pending->range.max);
     const bool canJump =
-        _pendingAttack->isPinningAttack && flatDistSq(position(), _targetSlot->lastPosition) < reach * reach;
+        _attack.pending->isPinningAttack && flatDistSq(position(), _targetSlot->lastPosition) < reach * reach;
     if (!canJump) {
         const MoveResult moved = updateMovement(_targetSlot->lastPosition);
         if (moved != MoveResult::Complete) return moved;
@@ -181,12 +179,12 @@ ActiveTarget::MoveResult ActiveTarget::updateMovementHostile(BaseTarget* target)
     if (target->IsDead()) return MoveResult::OutOfRange;
     if (!target->moveSlots->has(_targetSlot)) { // it may have stood beside somebody else
         _targetSlot = nullptr;
-        _pendingAttack = nullptr;
+        _attack.pending = nullptr;
     }
     if (const auto onHeldSlot = goToHeldSlot()) return *onHeldSlot;
 
     const TargetAttackDef* attack =
-        _pendingAttack ? _pendingAttack : getAttackAgainstTarget(target, true, false, slotsAround(*target));
+        _attack.pending ? _attack.pending : getAttackAgainstTarget(target, true, false, slotsAround(*target));
     MoveSlot* slot = nullptr;
     if (attack) // none: others are nearer to all that are free
         slot = target->moveSlots->getClosestSlot(
@@ -206,7 +204,7 @@ ActiveTarget::MoveResult ActiveTarget::updateMovementHostile(BaseTarget* target)
     if (SFix::abs(curPos.y - target->curPos.y) >= SFix(kFloorHeight)) return moved;
     if (attack->isPinningAttack && !isTargetInSight(target)) return moved;
     _targetSlot = slot;
-    _pendingAttack = attack;
+    _attack.pending = attack;
     _occupyActiveSlot();
     return moved == MoveResult::Complete ? updateMovementHostile(target) : moved;
 }

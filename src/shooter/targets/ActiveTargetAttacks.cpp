@@ -12,55 +12,41 @@ using namespace engine;
 
 bool ActiveTarget::setAttack(const TargetAttackDef* def) {
     if (!def) return logErrorTarget("Cannot set attack, def is null"), false;
-    _curAttack = def;
-    _curCycleAttack = nullptr;
-    _numCycleLoops = _cycleIdx = 0;
+    _attack.begin(*def);
     return _cycleToNextAttack();
 }
 
 void ActiveTarget::onStartAttacks() {
-    if (!_pendingAttack) setAttack(_curAttack);
+    if (!_attack.pending) setAttack(_attack.main);
 }
 
-bool ActiveTarget::hasAttackCycleFinished() const {
-    return _curAttack && _curAttack->maxCycleLoops > 0 && _numCycleLoops >= _curAttack->maxCycleLoops;
-}
-
-// Null when that was all. In the last round the last one of the cycle is left out.
+// Null when that was all.
 const TargetAttackDef* ActiveTarget::nextOfCycle() {
-    if (_curAttack->cycle.empty()) return nullptr;
-    if (hasAttackCycleFinished())
+    const TargetAttackDef& main = *_attack.main;
+    if (main.cycle.empty()) return nullptr;
+    if (_attack.isLastRoundOver())
         return logErrorTarget("Attempted to continue cycling past the end of attacks"), nullptr;
-    const std::string& name = _curAttack->cycle[std::size_t(_cycleIdx)];
+    const std::string name(_attack.next());
+    if (name.empty()) return nullptr;
     const TargetAttackDef* next = getAttackByName(name);
-    if (!next) {
-        logErrorTarget("Attack " + _curAttack->name.str() + " has a bad cycle with attack " + name);
-        return nullptr;
-    }
-    if (++_cycleIdx < std::int32_t(_curAttack->cycle.size())) return next;
-    _cycleIdx = 0;
-    _numCycleLoops++;
-    return hasAttackCycleFinished() ? nullptr : next;
+    if (!next) logErrorTarget("Attack " + main.name.str() + " has a bad cycle with attack " + name);
+    return next;
 }
 
 bool ActiveTarget::_cycleToNextAttack() {
-    if (!_curAttack) return logErrorTarget("Attempted to cycle without an active attack"), false;
-    const TargetAttackDef* next = _curCycleAttack ? nextOfCycle() : _curAttack;
+    if (!_attack.main) return logErrorTarget("Attempted to cycle without an active attack"), false;
+    const TargetAttackDef* next = _attack.playing ? nextOfCycle() : _attack.main;
     if (!next) return false;
     releaseSyncedModel();
     const bool hasAnim = playSyncedAnim(*next) || playAttackAnim(*next);
 
-    _curAttackTimer = SFix::Zero;
+    const bool isTimed = next->duration != SFix::Zero;
+    const SFix duration = isTimed ? next->duration : SFix(getAnimDuration());
     float speed = 1;
-    if (next->duration != SFix::Zero) {
-        _curAttackDuration = next->duration;
-        if (hasAnim) {
-            const std::string anim = getAnimName();
-            for (const ShooterModelPtr& model : models) model->setAnimDuration(anim, float(next->duration));
-            speed = models.front()->getAnimSpeed(anim);
-        }
-    } else {
-        _curAttackDuration = SFix(getAnimDuration());
+    if (isTimed && hasAnim) {
+        const std::string anim = getAnimName();
+        for (const ShooterModelPtr& model : models) model->setAnimDuration(anim, float(duration));
+        speed = models.front()->getAnimSpeed(anim);
     }
     if (ShooterModel* synced = _syncedModel()) synced->setAnimSpeed(_syncedAnimName, speed);
     _doAnimSync();
@@ -72,14 +58,13 @@ bool ActiveTarget::_cycleToNextAttack() {
         shooterManager.setFocusAttack(this, _curTarget, *next, tell(next->onStartFocusAttackSoundPool),
                                       tell(next->onExitFocusAttackSoundPool));
     }
-    _curCycleAttack = next;
+    _attack.play(*next, duration);
     onSetNextAttack(*next);
     return true;
 }
 
 void ActiveTarget::onSetNextAttack(const TargetAttackDef& def) {
     playSoundFromCustomPool(def.onStartSoundPool);
-    _attackUseCounts[&def]++;
     if (def.isBuff) shooterManager.addEvent(std::make_shared<SEventBuffBegin>(this), true);
 }
 
@@ -141,28 +126,19 @@ void ActiveTarget::_doAnimSync() {
 
 // ---- each step
 
-// How many of its moments lie between the two times.
-std::int32_t ActiveTarget::hitsBetween(const TargetAttackDef& attack, SFix from, SFix to) const {
-    return std::int32_t(std::ranges::count_if(attack.attackTimes, [&](SFix moment) {
-        if (moment == SFix::Zero) return from == SFix::Zero && to > SFix::Zero;
-        if (_curAttackDuration == SFix::Zero) return false;
-        return from / _curAttackDuration < moment && moment <= to / _curAttackDuration;
-    }));
-}
-
 ActiveTarget::AttackUpdateRes ActiveTarget::_updateAttackCustom(SFix dt, bool usingMeleeSlot) {
     AttackUpdateRes res;
-    if (_pendingAttack) setAttack(std::exchange(_pendingAttack, nullptr));
-    res.activeAttack = _curCycleAttack;
+    if (_attack.pending) setAttack(std::exchange(_attack.pending, nullptr));
+    res.activeAttack = _attack.playing;
     if (!res.activeAttack) {
         logErrorTarget("Can't update attacks without an attack running");
         res.cycleFinished = res.allAttacksFinished = true;
         return res;
     }
-    if (_curAttackTimer >= _curAttackDuration) {
+    if (_attack.isOver()) {
         res.activeAttackFinished = true;
-        if (_curAttack->isMeleeAttack) {
-            const TargetAttackDef* before = _curAttack;
+        if (_attack.main->isMeleeAttack) {
+            const TargetAttackDef* before = _attack.main;
             const TargetAttackDef* better = usingMeleeSlot
                                                 ? _tryGetBetterMeleeAttack()
                                                 : getAttackAgainstTarget(_curTarget, true, false, {true, false, false});
@@ -172,23 +148,25 @@ ActiveTarget::AttackUpdateRes ActiveTarget::_updateAttackCustom(SFix dt, bool us
                 res.activeAttack = better;
                 return res;
             }
+            if (!_attack.main) { // it doesn't fit any more, and no other does
+                res.cycleFinished = res.allAttacksFinished = true;
+                return res;
+            }
         }
-        const std::int32_t loops = _numCycleLoops;
+        const std::int32_t rounds = _attack.rounds();
         const bool goesOn = _cycleToNextAttack();
-        res.cycleLooped = _numCycleLoops != loops;
-        res.activeAttack = _curCycleAttack;
+        res.cycleLooped = _attack.rounds() != rounds;
+        res.activeAttack = _attack.playing;
         if (!goesOn) {
             res.cycleFinished = res.allAttacksFinished = true;
             return res;
         }
     }
-    const SFix next = _curAttackTimer + dt;
-    res.numAttacks = hitsBetween(*_curCycleAttack, _curAttackTimer, next);
+    res.numAttacks = _attack.step(dt);
     if (res.numAttacks > 0) {
-        playSoundFromCustomPool(_curCycleAttack->onAttackSoundPool);
-        if (_curCycleAttack->isGroupSpawnAttack) activateGroupSpawns(attackGroupSpawns);
+        playSoundFromCustomPool(res.activeAttack->onAttackSoundPool);
+        if (res.activeAttack->isGroupSpawnAttack) activateGroupSpawns(attackGroupSpawns);
     }
-    _curAttackTimer = next;
     _doAnimSync();
     return res;
 }
@@ -224,6 +202,7 @@ void ActiveTarget::stepMelee(SFix dt) {
     _occupyActiveSlot();
     if (!_attackRotationDone) _attackRotationDone = rotateTowardsTarget(_curTarget, dt);
     _updateAttack(dt);
+    if (!_attack.main) gotoAlert(); // he chooses anew
 }
 
 // ---- how strong, how long
@@ -232,9 +211,9 @@ SFix ActiveTarget::getAttackDamage(const TargetAttackDef* attack) const {
     if (!attack) return logErrorTarget("Why would you call this with a null attack? Why?"), SFix::Zero;
     SFix damage = attack->damageMult * shooterManager.enemyDamageMult * _attackMultiplier;
     if (const auto& mods = attack->cycleDamageMods; !mods.empty())
-        damage *= mods[std::size_t(_numCycleLoops) % mods.size()];
+        damage *= mods[std::size_t(_attack.rounds()) % mods.size()];
     const auto hits = std::int32_t(attack->attackTimes.size());
-    return hits > 1 && attack == _curCycleAttack ? SFix::guaranteeDiv(damage, hits) : damage;
+    return hits > 1 && attack == _attack.playing ? SFix::guaranteeDiv(damage, hits) : damage;
 }
 
 SFix ActiveTarget::getAbilityAttackPrepareDuration(const TargetAttackDef& startPrepareAttack) const {

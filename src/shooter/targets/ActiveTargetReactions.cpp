@@ -91,12 +91,11 @@ void ActiveTarget::OnDeath(const TargetHitResult& hitResult) {
 
 void ActiveTarget::performDeathReact(const TargetHitResult& hitResult) {
     decapitate(hitResult);
-    if (targetDef->ragdoll && shooterManager.activeRagdollCount < shooterManager.defs->physics.maxRagdolls)
+    if (targetDef->ragdoll && shooterManager.modelPool.limpBodies() < shooterManager.defs->physics.maxRagdolls)
         return _doRagdoll(hitResult);
     if (hasAnimPool("death")) return playDeathAnim("death");
     logErrorTarget("Can't respond to death! Add a ragdoll or death animations.");
-    const std::vector<ShooterModelPtr> own = models;
-    for (const ShooterModelPtr& model : own) shooterManager.poolModel(model, this);
+    giveModelsBack();
     Disable();
 }
 

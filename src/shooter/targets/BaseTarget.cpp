@@ -33,7 +33,9 @@ void BaseTarget::ApplyAttackResult(const TargetHitResult& hitResult) {
     curHealth -= hitResult.damageTaken;
     OnHit(hitResult);
     if (_killingHitResult != -1) {
-        if (hitResult.uniqueID == _killingHitResult) OnDeath(hitResult);
+        if (hitResult.uniqueID != _killingHitResult) return;
+        curHealth = std::min(curHealth, SFix::Zero); // others that were booked before it may still be on their way
+        OnDeath(hitResult);
         return;
     }
     if (oldHealth > SFix::Zero && IsDead()) {

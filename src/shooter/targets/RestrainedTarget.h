@@ -24,6 +24,7 @@ public:
     void gotoAlert() override {
         if (!_isCurRestrained) Frame::gotoAlert();
     }
+    bool canBeShoved() const override { return Frame::canBeShoved() && !_isCurRestrained; }
     void onShootEvent(const ShootEvent& e) override {
         Frame::onShootEvent(e);
         if (!this->IsDead() && _isCurRestrained && this->state == State::Restrained && this->isValidUnrestrainEvent(e))

@@ -42,7 +42,7 @@ public:
         if (this->_blockUpdate || !prepareStep(dt)) return;
         if (state == State::None)
             _setState(firstState());
-        else if (state != State::Error && state != State::Dead)
+        else if (state != State::Error)
             step(dt);
     }
 

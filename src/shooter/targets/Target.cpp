@@ -1,5 +1,6 @@
 #include "shooter/targets/Target.h"
 
+#include "client/Util.h"
 #include "core/Convert.h"
 #include "core/Log.h"
 #include "platform/engine/Clock.h"
@@ -161,7 +162,11 @@ void Target::Disable() {
         actionGroup->removeAll();
         actionGroup->setEnabled(false);
     }
-    if (IsDead()) forgetModels(); // the body is gone, and its model may have become someone else
+    if (!IsDead()) return;
+    // The body is gone, and its model may have become someone else. What stands for itself stays there.
+    for (const ShooterModelPtr& model : models)
+        if (!model->allowPooling) shooterManager.looseModels.push_back(model);
+    forgetModels();
 }
 
 void Target::Enable() {
@@ -211,6 +216,15 @@ void Target::RestoreAssets() {
 
 void Target::update(SFix dt) {
     if (_isRagdolled) return;
+    if (IsDead())
+        stepDead(dt);
+    else
+        live(dt);
+    posUpdate(dt);
+    _drawShadow();
+}
+
+void Target::live(SFix dt) {
     if (aliveSfxTimer) {
         aliveSfxTimer->update(dt);
         if (aliveSfxTimer->isComplete()) {
@@ -220,8 +234,6 @@ void Target::update(SFix dt) {
     }
     updateSlots();
     logicUpdate(dt);
-    posUpdate(dt);
-    _drawShadow();
 }
 
 void Target::logicUpdate(SFix dt) {
@@ -291,7 +303,7 @@ bool Target::rotateTowardsTarget(const BaseTarget* target, SFix dt) {
 }
 
 bool Target::rotateTowards(const Quaternion& rotation, SFix dt, float speedDegrees) {
-    const float left = signedYaw(getForwardDir(), rotation * Vector3::forward), step = float(dt) * speedDegrees;
+    const float left = Util::deltaAngleSignedY(curRot, rotation), step = float(dt) * speedDegrees;
     const bool isThere = std::abs(left) <= step;
     const float turn = isThere ? left : left > 0 ? step : -step;
     curRot = curRot * Quaternion::aboutAxis(turn, Vector3::up);

@@ -94,7 +94,8 @@ public:
 
     // ---- each step
     virtual void update(SFix dt);
-    virtual void logicUpdate(SFix dt);
+    virtual void logicUpdate(SFix dt); // while it lives
+    virtual void stepDead(SFix) {}     // all that the dead still do, but for their last motion
     virtual void posUpdate(SFix dt);
     virtual void visUpdate(SFix interpVal); // each drawn frame
     virtual void onShootEvent(const ShootEvent&) {}
@@ -202,6 +203,8 @@ public:
     virtual std::string GetStateAsString() const { return "Please Hook Up"; }
 
 protected:
+    void live(SFix dt);
+    void giveModelsBack();
     virtual void throwError() {}
     virtual void onEscape() {}
     virtual void onModelsMade() {} // at the beginning, and when it gets them back
@@ -246,7 +249,6 @@ private:
 
     void _initModels();
     void forgetModels(); // they have gone to others
-    void giveModelsBack();
     ShooterModelPtr makeModel(std::size_t slot);
     bool placeModel(std::size_t slot, ShooterModel& model);
     void _postInitPrimary(ShooterModel& model);

@@ -114,8 +114,8 @@ void Target::OnDeath(const TargetHitResult& hitResult) {
 }
 
 void Target::OnPoolModelDeath() {
-    for (const ShooterModelPtr& model : std::vector(models))
-        shooterManager.poolModelDelayed(model, kCorpseTime, this, _isRagdolled);
+    for (const ShooterModelPtr& model : models)
+        if (model->allowPooling) shooterManager.modelPool.layDown(model, kCorpseTime, *this, _isRagdolled);
 }
 
 // ---- going limp

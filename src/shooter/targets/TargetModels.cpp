@@ -86,7 +86,7 @@ ShooterModelPtr Target::createTargetModel(ShooterManager& manager, const TargetD
 // The body of somebody who has died before, or a new one.
 ShooterModelPtr Target::makeModel(std::size_t slot) {
     const ShooterModelDef& def = *modelDefs[slot];
-    ShooterModelPtr model = shooterManager.getPooledModel(def.model);
+    ShooterModelPtr model = shooterManager.modelPool.take(def.model);
     if (!model) return createTargetModel(shooterManager, *targetDef, def, slot == 0);
     model->setVisible(true);
     model->switchToMerge("full");
@@ -198,7 +198,7 @@ void Target::placeFeedingProp() {
     Quaternion facing;
     if (!_getStaticLocatorOffset("feedingIdle", primaryModelDef()->feedTransform, at, facing)) return;
     const std::string& name = props[std::size_t(_feedingPropType - 1)];
-    ShooterModelPtr prop = shooterManager.getPooledModel(name);
+    ShooterModelPtr prop = shooterManager.modelPool.take(name);
     if (!prop) {
         prop = std::make_shared<ShooterModel>(shooterManager.kitpartRenderers);
         if (!prop->create(name, std::nullopt, nullptr, -1))

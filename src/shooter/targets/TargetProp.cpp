@@ -106,8 +106,8 @@ void TargetBarrel::burn(const TargetHitResult& hitResult) {
         showImpact(targetDef->impactEffects, hitResult, *hitResult.hitNormal);
 }
 
-void TargetBarrel::logicUpdate(SFix dt) {
-    if (!_hasDelayedExplosion || !IsDead()) return;
+void TargetBarrel::stepDead(SFix dt) {
+    if (!_hasDelayedExplosion) return;
     _delayTimer -= dt;
     if (_delayTimer > SFix::Zero) return;
     _explode(_delayExplosionKillResult);

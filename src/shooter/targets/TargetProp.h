@@ -39,7 +39,7 @@ public:
     void OnHit(const TargetHitResult&) override {}
     void OnDeath(const TargetHitResult& hitResult) override;
     std::vector<TargetHitResult> NotifyDeathPending(const TargetHitResult& killingResult) override;
-    void logicUpdate(SFix dt) override;
+    void stepDead(SFix dt) override; // its fuse burns
 
 protected:
     void onModelsMade() override;

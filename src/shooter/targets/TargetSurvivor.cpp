@@ -48,7 +48,7 @@ void TargetSurvivor::enter(State newState) {
 
 bool TargetSurvivor::prepareStep(SFix dt) {
     followPathAction(dt);
-    if (!_isCurRestrained && state != State::Dead) checkAttackers();
+    if (!_isCurRestrained) checkAttackers();
     return true;
 }
 

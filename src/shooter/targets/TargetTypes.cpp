@@ -37,7 +37,7 @@ void prepareModels(ShooterManager& manager, const TargetDef& def) {
     for (const std::vector<std::string>& pool : def.modelPool)
         for (const std::string& name : pool) {
             const auto* figure = manager.defs->modelDefs.find(name);
-            if (!figure || manager.isModelPooled((*figure)->model)) continue;
+            if (!figure || manager.modelPool.has((*figure)->model)) continue;
             if (const auto model = Target::createTargetModel(manager, def, **figure, &pool == &def.modelPool.front()))
                 manager.poolModel(model, nullptr);
         }

@@ -389,11 +389,13 @@ void Walker::AvoidUpdate(SFix dt) {
     Vector3 step = std::exchange(_blockVelocity, false) ? Vector3() : desiredVelocity * seconds;
     step += hardImpulses * speed * seconds;
     Vector3 to = keepOnGround(from - step * 0.2f, from + step);
+    const bool isAtBorder = !(to == from + step);
     const float climb = heightAt(to) - to.y, most = parentTarget.targetDef->ySpeed * seconds;
     to.y += most > 0 ? engine::clamp(climb, -most, most) : climb;
     place(to);
 
-    if (_isMoving && !(softRotation == Quaternion())) {
+    // At a border he follows his way: turned aside, he would run on the spot against it.
+    if (_isMoving && !isAtBorder && !(softRotation == Quaternion())) {
         // In longer frames he turns further: he also turns back to his way by more in them.
         constexpr float kUsualFrames = 30; // a second
         const float turn =

@@ -165,12 +165,12 @@ TEST_F(Crowd, IsPushedAndTurnedAsTheRulesSay) {
                 for (const Obstacle& thing : obstacles) {
                     const Vector3 away = one.place - thing.own.position;
                     if (away.y > 1 || away.y < -1.8f) continue;
-                    if (flat(away) <= one.radius + thing.own.hardRadius)
-                        push += Vector3{away.x, 0, away.z}.normalized();
+                    const bool touches = flat(away) <= one.radius + thing.own.hardRadius;
+                    if (touches) push += Vector3{away.x, 0, away.z}.normalized();
                     if (willCollide(one.place, one.desiredVelocity, thing.own.position,
                                     one.radius + thing.own.softRadius) &&
                         !crosses(one.place, one.place + one.desiredVelocity, thing.walls))
-                        turn += aside(one, thing.own.position, thing.walls, thing.own.softRadius);
+                        turn = (touches ? 0 : turn) + aside(one, thing.own.position, thing.walls, thing.own.softRadius);
                 }
             }
             pushes += push.length() > 0;

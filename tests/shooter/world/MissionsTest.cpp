@@ -36,7 +36,10 @@ constexpr Mission kMissions[] = {
     {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 390}, // nobody reaches him there
     {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 700},
     {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 1100},
+    // These are for the makers.
     {"soldiers", 60, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
+    {"captives", 25, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
+    {"siege", 20, ConditionReason::PlayerDead, "hunter", 1, 1, 390},
 };
 
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {

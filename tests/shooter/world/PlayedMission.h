@@ -110,13 +110,13 @@ public:
     }
 
     void frame() {
-        engine::App::runFrame(kFrame);
-        mission->Update(SFix(kFrame));
+        engine::App::runFrame(frameTime);
+        mission->Update(SFix(frameTime));
     }
     // False when it doesn't happen within so many seconds of the mission.
     template<class Condition>
     bool playUntil(const Condition& condition, float seconds) {
-        for (float time = 0; time < seconds; time += kFrame) {
+        for (float time = 0; time < seconds; time += frameTime) {
             frame();
             if (condition()) return true;
         }
@@ -131,6 +131,7 @@ public:
     }
 
     static constexpr float kFrame = 0.04f;
+    float frameTime = kFrame;
     std::int64_t seed = 1; // another one gives another mission
     std::shared_ptr<ShooterManager> mission;
 };

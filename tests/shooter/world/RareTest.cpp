@@ -13,23 +13,12 @@ constexpr const char* kKinds = R"({
     "common": {"values": {"feedingProps": ["Shooter/Props/cover_sandbags"]}},
     "syncedAnims": {"pounce": {"victim": ["crawlUnder", "cower"]}},
     "attackDefs": {
-        "pounce": [{"name": "pounce", "isMeleeAttack": true, "isPinningAttack": true, "range": [0, 2.5], "damageMult": 30, "duration": 1.0,
-                    "attackTimes": [0.5], "anim": ["grab"], "animSyncID": "pounce", "cycle": ["bite"], "priority": 2},
-                   {"name": "bite", "isMeleeAttack": true, "isPinnedAttack": true, "damageMult": 20, "duration": 1.0, "attackTimes": [0.5], "anim": ["attack"]}],
-        "howl":   [{"name": "howl", "isMeleeAttack": true, "isBuff": true, "maxUseCount": 1, "duration": 1.0, "anim": ["scream"], "cycle": ["claw"], "priority": 3},
-                   {"name": "claw", "isMeleeAttack": true, "damageMult": 10, "duration": 1.0, "attackTimes": [0.5], "anim": ["attack"]}],
         "mend":   [{"name": "mend", "isMeleeAttack": true, "damageMult": 60, "duration": 0.5, "attackTimes": [0.5], "anim": ["idle"], "cycle": ["mend"]}]},
-    "models": {"roamer": {"feedTransform": "meal"}, "post": {"model": "Shooter/Props/slug", "isStatic": true},
-               "chains": {"model": "Shooter/Props/slug", "isStatic": true, "parent": "post", "fixedAnimPool": "restrained"}},
-    "targetAnims": {"roamer": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"],
-                                         "patrolFollowingWalk": ["walk"]}},
+    "models": {"roamer": {"feedTransform": "meal"}},
+    "targetAnims": {"roamer": {"anims": {"patrolFollowingWalk": ["walk"]}},
                     "living": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"]}}},
     "targets": {
-        "captive":  {"inherit": "roamer", "isRestrained": true, "breakRestrainsDuration": 1.0, "modelPool": [["roamer"], ["post"], ["chains"]]},
-        "hostage":  {"inherit": "survivor", "isRestrained": true, "breakRestrainsDuration": 1.0, "modelPool": [["man"], ["post"], ["chains"]]},
-        "pouncer":  {"inherit": "roamer", "attackDefs": ["pounce"]},
-        "howler":   {"inherit": "roamer", "attackDefs": ["howl"], "buffCat5": true, "buffMoveSpeedMultiplier": 1.5,
-                     "buffRotaSpeedMultiplier": 1.0, "buffAttackMultiplier": 2.0, "buffArmourMultiplier": 2.0},
+        "hostage":  {"inherit": "survivor", "isRestrained": true, "disableSubModelColliders": true, "breakRestrainsDuration": 1.0, "modelPool": [["man"], ["post"], ["chains"]]},
         "follower": {"inherit": "roamer", "allowPatrolFollowing": true, "patrolFollowingSpeed": 0.8, "patrolFollowingDistance": [1.0, 4.0]},
         "victim":   {"inherit": "survivor", "numPinSlots": 1, "attackDefs": ["mend"]},
         "eater":    {"inherit": "feeder", "modelPool": [["roamer"]]},
@@ -83,6 +72,19 @@ TEST_F(Rare, CaptivesBreakFree) {
     EXPECT_EQ(chains(), 0);
 }
 
+// He is still chained to it when he dies: it stays in the street, but not in the next mission.
+TEST_F(Rare, WhatCaptivesWereBoundToGoesWithTheMission) {
+    begin(R"("targets": [{"id": 1, "t": "captive", "p": [0, 0, 12], "r": [0, 180, 0]}])");
+    play(1);
+    ASSERT_EQ(target(1).staticModels.size(), 2u);
+    const engine::Ref<engine::SceneObject> post(target(1).staticModels.front()->getModel());
+    target(1).Kill();
+    ASSERT_TRUE(playUntil([] { return target(1).disabled; }, 10));
+    EXPECT_TRUE(post);
+    close();
+    EXPECT_FALSE(post);
+}
+
 TEST_F(Rare, PouncersHoldTheirVictimDown) {
     begin(R"("targets": [{"id": 1, "t": "pouncer", "p": [0, 0, 22], "r": [0, 180, 0]},
                          {"id": 2, "t": "victim", "p": [0, 0, 14], "r": [0, 180, 0], "i": {"enableMovement": 0}}])");
@@ -103,6 +105,25 @@ TEST_F(Rare, PouncersGoOnToTheNextVictim) {
     expectStates(target(2), {"Pinned", "Dead"});
     const SFix health = mission->thisPlayer->curHealth;
     EXPECT_TRUE(playUntil([&] { return mission->thisPlayer->curHealth < health; }, 20)) << target(1).GetStateAsString();
+}
+
+// The other one bites whom the first one holds. When that one is dead he has to begin anew.
+TEST_F(Rare, PouncersTakeTheFirstOnesPlace) {
+    begin(
+        R"("targets": [{"id": 1, "t": "pouncer", "p": [0, 0, 12], "r": [0, 180, 0]}, {"id": 2, "t": "pouncer", "p": [1, 0, 16], "r": [0, 180, 0]}])");
+    const auto doesNext = [this](int id, const char* attack) {
+        return playUntil(
+            [&] {
+                keepPlayerAlive();
+                const TargetAttackDef* active = target(id).getActiveAttack();
+                return target(id).GetStateAsString() == "Attack" && active && active->name == attack;
+            },
+            30);
+    };
+    ASSERT_TRUE(doesNext(1, "pounce"));
+    ASSERT_TRUE(doesNext(2, "bite"));
+    target(1).Kill();
+    EXPECT_TRUE(doesNext(2, "pounce")) << target(2).GetStateAsString();
 }
 
 TEST_F(Rare, FollowersStayWithTheirLeader) {
@@ -127,7 +148,7 @@ TEST_F(Rare, HowlersSpurTheOthersOn) {
     expectStates(roamer, {"SeekTarget"});
     const SFix speed = roamer.getMoveSpeed();
     EXPECT_TRUE(playUntil([&] { return roamer.getMoveSpeed() > speed; }, 10));
-    howler.Kill();
+    howler.escape();
     play(0.2f);
     EXPECT_EQ(roamer.getMoveSpeed(), speed);
 }

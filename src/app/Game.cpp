@@ -267,8 +267,7 @@ void Game::createManagers() {
 
 void Game::decideLogin() {
     const UserManager& users = *UserManager::instance();
-    const bool isInTutorial =
-        !TutorialManager::onBootTutorial.empty() && UserManager::getCurrentEnvironment() != "ENV_PROD";
+    const bool isInTutorial = TutorialManager::onBootTutorial && UserManager::getCurrentEnvironment() != "ENV_PROD";
     if (!users._hasFBAccount() && !users._hasLoginSecret() && !isInTutorial) {
         ScreenManager::instance()->addScreenAtRoot(
             UIUtil::createScreen<LoginScreen>("UI/LoadingScreen.swf:LoadingScreen", true));

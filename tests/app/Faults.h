@@ -32,6 +32,9 @@ protected:
         gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
         gateway->setTemplate("seasoned");
         gateway->hurry();
+        listen();
+    }
+    void listen() {
         const localserver::Line line{.hold = [this] { isHeld.wait(true); }};
         server = std::make_unique<localserver::HttpServer>(*gateway, *content, port, line);
         port = server->port();

@@ -40,6 +40,39 @@ TEST_F(Faults, TheServerGoesAndComesBack) {
          {{"server comes", [this] { startServer(); }}, {"server goes", [this] { stopServer(); }}});
 }
 
+// His chat is asked for again and again, and nobody answers.
+TEST_F(Faults, SomeSecondsWithoutANetworkEndNoBattle) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait CombatHubScreen 240\n"
+         "run 1\n"
+         "press hud_chat_back\n"
+         "wait ChatScreen 60\n"
+         "run 1\n"
+         "back\n"
+         "gone ChatScreen 60\n"
+         "run 1\n"
+         "press btn_battlemap\n"
+         "wait CombatCampaignMapScreen 60\n"
+         "run 1\n"
+         "press m1\n"
+         "wait CAPreMissionModalScreen 60\n"
+         "run 1\n"
+         "press next_btn\n"
+         "wait CardDeckScreen 60\n"
+         "run 1\n"
+         "press btn_start\n"
+         "wait BattleScreen 60\n"
+         "run 5\n"
+         "# server goes\n"
+         "run 6\n"
+         "# server comes\n"
+         "run 12\n"
+         "wait BattleScreen 1\n"
+         "gone PopupScreen 1\n",
+         {{"server comes", [this] { listen(); }}, {"server goes", [this] { stopServer(); }}});
+}
+
 // The few words of the first screens come with the program.
 TEST_F(Faults, ANewcomerReadsHisOwnLanguageBeforeAnythingHasCome) {
     setenv("LANG", "de_DE.UTF-8", 1);

@@ -204,3 +204,21 @@ TEST_F(PurchasesTest, ADayEndsWhileAPurchaseIsOnItsWay) {
     EXPECT_EQ(starts, 1);
     device::Transfer::carrier = {};
 }
+
+// A newcomer's crate is cheaper.
+TEST_F(PurchasesTest, ANewLevelIsANewPrice) {
+    ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
+    const StoreDefs::ItemRef crate = Store::itemFor("crate");
+    const auto& store = UserManager::user->store;
+    int told = 0;
+    store->onChanged.add([&] { told++; });
+    store->onUpdate(0.1f);
+    EXPECT_TRUE(Store::costsTheSame(*crate));
+    EXPECT_EQ(told, 0);
+    CurrencySet experience;
+    experience.setCurrency(CurrencySet::CurrencyType::teamXP, 5000);
+    UserManager::user->addCurrencyTransaction(experience);
+    store->onUpdate(0.1f);
+    EXPECT_FALSE(Store::costsTheSame(*crate));
+    EXPECT_EQ(told, 1);
+}

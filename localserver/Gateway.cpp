@@ -45,11 +45,13 @@ bool namesSender(std::string_view command) {
            !command.starts_with("stats/");
 }
 
-// They change the account, or everybody's maps. Those that need no session only report something.
+// They change the account or everybody's maps, or run whole battles for nothing. Those that need no session only report
+// something.
 bool isForDevelopers(std::string_view name, const Command& command) {
     const std::string lower = Strings::toLower(name);
     const auto isOf = [&](const char* group) { return lower.starts_with(group); };
-    return command.needsSession && (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor"));
+    return command.needsSession &&
+           (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor") || isOf("battle/verify"));
 }
 
 } // namespace
@@ -319,6 +321,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             wait(request, lock);
             continue;
         }
+        if (!isWaitingAllowed_ && !request.findFault) throw Error("the server ends before the request does");
         lock.unlock();
         if (request.findFault)
             judge(request);

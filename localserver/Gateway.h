@@ -24,7 +24,8 @@ public:
     // The reply to the body of a POST to "gateway/" + command.
     std::string answer(const std::string& command, const std::string& body);
 
-    // Whether a request may wait for another player. When it may no longer, those that do are answered at once.
+    // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and long
+    // ones fail: they go on when they come again.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);

@@ -6,6 +6,7 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "localserver/Commands.h"
 
 #include <fstream>
 #include <sstream>
@@ -133,7 +134,9 @@ ObjectRef Accounts::section(std::string_view id, std::string_view key) {
 }
 
 void Accounts::store(std::string_view id, std::string_view key, const Value& value) {
-    database_.run("INSERT OR REPLACE INTO section VALUES (?, ?, ?)", {id, key, Json::encode(value)});
+    const std::string text = Json::encode(value);
+    if (text.size() > kLongestSection) throw BadRequest{"the record is full"};
+    database_.run("INSERT OR REPLACE INTO section VALUES (?, ?, ?)", {id, key, text});
 }
 
 } // namespace localserver

@@ -17,7 +17,8 @@ namespace {
 
 ASObject& activityOf(City& city, Call& call, std::string_view kind) {
     ASObject& activity = city.activity(call.name("activityID"));
-    if (activity.get("t").ToString() != kind) throw Refused{"this activity isn't one of " + std::string(kind)};
+    if (activity.get(ActivityKey::kAttr_Type).ToString() != kind)
+        throw Refused{"this activity isn't one of " + std::string(kind)};
     return activity;
 }
 
@@ -42,7 +43,8 @@ Value resolveAction(Call& call) {
     City city(call);
     const std::string id = call.name("activityID");
     const ASObject& activity = city.activity(id);
-    const std::string kind = activity.get("t").ToString(), unit = activity.get("unt").ToString();
+    const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString(),
+                      unit = activity.get(ActivityKey::kAttr_UnitGUID).ToString();
     const std::int64_t now = city.timeOf();
     if (!call.text("cost").empty()) payCurrencies(city, call.json("cost"));
     if (kind == "add_building")
@@ -52,9 +54,9 @@ Value resolveAction(Call& call) {
     else if (kind == "clear_debris")
         city.removeUnit(unit, now);
     else if (kind == "clear_rubble")
-        city.data->put("cstg", activity.getInteger("lev", 0));
+        city.data->put(CityKey::kCityAttr_CityStage, activity.getInteger(ActivityKey::kAttr_Level, 0));
     else if (kind == "research")
-        city.research->put(activity.get("rsch").ToString(), 1);
+        city.research->put(activity.get(ActivityKey::kAttr_Research).ToString(), 1);
     else
         throw Refused{"this activity has no end"};
     city.removeActivity(id);
@@ -74,8 +76,8 @@ Value beginResearch(Call& call) {
         city.research->put(id, 1);
     } else {
         ASObject& activity = city.addActivity("research", unit, type.id);
-        activity.put("rsch", id);
-        activity.put("staT", city.timeOf());
+        activity.put(ActivityKey::kAttr_Research, id);
+        activity.put(ActivityKey::kAttr_StartTime, city.timeOf());
     }
     city.save();
     return ok();
@@ -92,8 +94,8 @@ Value completeResearch(Call& call) {
 
 void emptyPool(City& city, ASObject& activity, std::int64_t now) {
     city.bankExperience(activity, now);
-    activity.put("prd", 0);
-    activity.put("staT", now);
+    activity.put(ActivityKey::kAttr_Production, 0);
+    activity.put(ActivityKey::kAttr_StartTime, now);
 }
 
 // The first time may give more.
@@ -105,14 +107,15 @@ void rememberProduction(City& city, const CityUnitDef& type, std::int64_t now) {
 std::int32_t levelsOfWorkers(City& city, const ASObject& activity) {
     std::int32_t levels = 0;
     for (const Value& villager : *city.villagers)
-        if (villager.object()->get("unt") == activity.get("unt")) levels += villager.object()->getInteger("lev", 0) + 1;
+        if (villager.object()->get(VillagerKey::kAttr_Unit) == activity.get(ActivityKey::kAttr_UnitGUID))
+            levels += villager.object()->getInteger(VillagerKey::kAttr_CurLevel, 0) + 1;
     return levels;
 }
 
 Value resolveGeneration(Call& call) {
     City city(call);
     ASObject& activity = activityOf(city, call, "generation");
-    const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
+    const CityUnitDef& type = city.typeOf(city.unit(activity.get(ActivityKey::kAttr_UnitGUID).ToString()));
     const std::int64_t now = city.timeOf();
     if (city.producedAt(activity, now) < type.productionPool) throw Refused{"the pool isn't full yet"};
     if (city.nextPairedRand() % 100 < call.number("rch"))
@@ -128,7 +131,7 @@ Value resolveGeneration(Call& call) {
 Value rushGeneration(Call& call) {
     City city(call);
     ASObject& activity = activityOf(city, call, "generation");
-    const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
+    const CityUnitDef& type = city.typeOf(city.unit(activity.get(ActivityKey::kAttr_UnitGUID).ToString()));
     const std::int64_t now = city.timeOf();
     const std::int64_t failure = call.number("rfail");
     const std::int32_t roll = city.nextPairedRand() % 100;
@@ -136,14 +139,17 @@ Value rushGeneration(Call& call) {
     const bool isFirst = !city.hasCookie("frsh"), success = isFirst || roll >= failure;
     if (isFirst) city.addCookie("frsh", now);
     if (success) rememberProduction(city, type, now);
-    activity.put("rshP",
-                 ZOL::CityRules::rushPenalty(type, activity.getInteger("rshP", 0), activity.getLong("rshT", 0), now));
-    activity.put("rshT", now);
+    activity.put(ActivityKey::kAttr_RushPenalty,
+                 ZOL::CityRules::rushPenalty(type, activity.getInteger(ActivityKey::kAttr_RushPenalty, 0),
+                                             activity.getLong(ActivityKey::kAttr_RushTime, 0), now));
+    activity.put(ActivityKey::kAttr_RushTime, now);
 
     std::vector<ASObject*> workers;
     for (const Value& villager : *city.villagers)
-        if (villager.object()->get("unt") == activity.get("unt")) workers.push_back(villager.object());
-    std::ranges::sort(workers, {}, [](const ASObject* villager) { return villager->get("id").ToString(); });
+        if (villager.object()->get(VillagerKey::kAttr_Unit) == activity.get(ActivityKey::kAttr_UnitGUID))
+            workers.push_back(villager.object());
+    std::ranges::sort(
+        workers, {}, [](const ASObject* villager) { return villager->get(VillagerKey::kRange_VillagerID).ToString(); });
     if (success) {
         earn(city, type.currencyBonusMultiplier * failure);
         for (ASObject* worker : workers) city.addExperience(*worker, failure * type.rushXP / 100);
@@ -154,8 +160,8 @@ Value rushGeneration(Call& call) {
             city.setHealth(*workers[i], city.healthOf(*workers[i]) + type.rushFailDamage, now);
     const std::int32_t rest = success ? city.defs.rushSuccessTime : city.defs.rushFailTime;
     if (rest > 0) {
-        activity.put("p", true);
-        activity.put("resT", now + rest);
+        activity.put(ActivityKey::kAttr_Paused, true);
+        activity.put(ActivityKey::kAttr_ResumeTime, now + rest);
     }
     city.takeResources(call.json("res"), now);
     city.save();
@@ -176,26 +182,28 @@ Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&,
     ASObject &activity = activityOf(city, call, kind), &villager = city.villager(call.name("villagerID"));
     const std::int64_t now = city.timeOf();
     // Whoever died there left the clock running.
-    const bool isTaken = activity.get("vgs").isArray() && activity.get("vgs").array()->length() > 0;
-    if (isTaken && activity.getLong("staT", 0) != 0) throw Refused{"somebody else is there"};
+    const bool isTaken = activity.get(ActivityKey::kAttr_Villagers).isArray() &&
+                         activity.get(ActivityKey::kAttr_Villagers).array()->length() > 0;
+    if (isTaken && activity.getLong(ActivityKey::kAttr_StartTime, 0) != 0) throw Refused{"somebody else is there"};
     city.player.pay(begin(city, activity, villager));
-    city.assign(villager, activity.get("unt").ToString(), now);
-    activity.put("staT", now);
-    activity.put("strT", 0);
+    city.assign(villager, activity.get(ActivityKey::kAttr_UnitGUID).ToString(), now);
+    activity.put(ActivityKey::kAttr_StartTime, now);
+    activity.put(ActivityKey::kAttr_StoredTime, 0);
     city.save();
     ObjectRef reply = ok().as<ObjectRef>();
-    if (activity.hasOwnProperty("cyr")) reply->put("cyr", activity.get("cyr"));
+    if (activity.hasOwnProperty(ActivityKey::kAttr_RecyclingRewards))
+        reply->put("cyr", activity.get(ActivityKey::kAttr_RecyclingRewards));
     return reply;
 }
 
 Value endTask(Call& call, const char* kind, const std::function<void(City&, ASObject&, ASObject&)>& end) {
     City city(call);
     ASObject &activity = activityOf(city, call, kind), &villager = city.villager(call.name("villagerID"));
-    if (activity.getLong("staT", 0) == 0) throw Refused{"nobody is there"};
+    if (activity.getLong(ActivityKey::kAttr_StartTime, 0) == 0) throw Refused{"nobody is there"};
     if (call.has("cost")) payCurrencies(city, call.json("cost"));
     end(city, activity, villager);
-    activity.put("staT", 0);
-    activity.put("strT", 0);
+    activity.put(ActivityKey::kAttr_StartTime, 0);
+    activity.put(ActivityKey::kAttr_StoredTime, 0);
     city.assign(villager, "", city.timeOf());
     city.save();
     return ok();
@@ -210,29 +218,30 @@ Value beginHealing(Call& call) {
 
 Value endHealing(Call& call) {
     return endTask(call, "healing", [](City& city, ASObject&, ASObject& villager) {
-        villager.put("dthT", 0);
-        city.health->put(villager.get("id").ToString(), city.statsOf(villager).maxHealth);
+        villager.put(VillagerKey::kAttr_DeathTime, 0);
+        city.health->put(villager.get(VillagerKey::kRange_VillagerID).ToString(), city.statsOf(villager).maxHealth);
     });
 }
 
 Value beginTraining(Call& call) {
     return beginTask(call, "training", [](City& city, ASObject&, ASObject& villager) {
         const ZOL::VillagerDef* def = city.defOf(villager);
-        const std::int32_t rank = villager.getInteger("rank", 0);
+        const std::int32_t rank = villager.getInteger(VillagerKey::kAttr_Rank, 0);
         if (!def || rank >= def->getMaxTrainingLevel()) throw Refused{"he can't learn more"};
-        return ZOL::CityRules::trainingCost(city.defs, *def, city.defs.getArchetype(villager.get("atyp").ToString()),
-                                            rank);
+        return ZOL::CityRules::trainingCost(
+            city.defs, *def, city.defs.getArchetype(villager.get(VillagerKey::kAttr_Archetype).ToString()), rank);
     });
 }
 
 Value endTraining(Call& call) {
     return endTask(call, "training", [](City& city, ASObject&, ASObject& villager) {
-        const std::int32_t rank = villager.getInteger("rank", 0);
-        const ZOL::VillagerArchetype* archetype = city.defs.getArchetype(villager.get("atyp").ToString());
+        const std::int32_t rank = villager.getInteger(VillagerKey::kAttr_Rank, 0);
+        const ZOL::VillagerArchetype* archetype =
+            city.defs.getArchetype(villager.get(VillagerKey::kAttr_Archetype).ToString());
         if (const ZOL::VillagerDef* def = city.defOf(villager))
             for (const auto& [stat, bonus] : def->calculateTrainingBonus(rank, archetype))
                 villager.put(stat, villager.getInteger(stat, 0) + bonus);
-        villager.put("rank", rank + 1);
+        villager.put(VillagerKey::kAttr_Rank, rank + 1);
     });
 }
 
@@ -241,18 +250,19 @@ Value beginRecycling(Call& call) {
         const std::string type = call.name("type");
         const ZOL::RecyclingDef* recipe = city.defs.recyclingDefs.find(type);
         if (!recipe) throw Refused{"there is no recipe " + type};
-        activity.put("cyt", type);
-        if (const auto reward = city.player.expand(recipe->rewards)) activity.put("cyr", reward->serialise());
+        activity.put(ActivityKey::kAttr_RecyclingType, type);
+        if (const auto reward = city.player.expand(recipe->rewards))
+            activity.put(ActivityKey::kAttr_RecyclingRewards, reward->serialise());
         return recipe->cost;
     });
 }
 
 Value endRecycling(Call& call) {
     return endTask(call, "recycling", [](City& city, ASObject& activity, ASObject&) {
-        if (const Value& reward = activity.get("cyr"); reward.isObject())
+        if (const Value& reward = activity.get(ActivityKey::kAttr_RecyclingRewards); reward.isObject())
             city.player.receive(ZOL::RewardSummary(reward.object()).allRewards());
-        activity.delete_("cyt");
-        activity.delete_("cyr");
+        activity.delete_(ActivityKey::kAttr_RecyclingType);
+        activity.delete_(ActivityKey::kAttr_RecyclingRewards);
     });
 }
 
@@ -269,11 +279,11 @@ Value beginScavenging(Call& call) {
     const ArrayRef events =
         inventTrip(city.defs, *location, city.statsOf(villager).stats, city.healthOf(villager), call.server.chance);
     ASObject& activity = city.addActivity("scavenge", "", "");
-    activity.put("staT", now);
-    activity.put("svgL", place);
-    activity.put("evt", events);
-    activity.put("vgs", ASArray::make({villager.get("id")}));
-    villager.put("act", activity.get("activityID"));
+    activity.put(ActivityKey::kAttr_StartTime, now);
+    activity.put(ActivityKey::kAttr_ScavengeLocation, place);
+    activity.put(ActivityKey::kAttr_Events, events);
+    activity.put(ActivityKey::kAttr_Villagers, ASArray::make({villager.get(VillagerKey::kRange_VillagerID)}));
+    villager.put(VillagerKey::kAttr_Activity, activity.get(ActivityKey::kRange_ActivityID));
     city.save();
     return ASObject::make({{"ret", "ok"}, {"res", "ok"}, {"events", events}});
 }
@@ -283,14 +293,15 @@ Value collectTrip(Call& call) {
     const ObjectRef activity = activityOf(city, call, "scavenge").shallowClone();
     const std::int64_t now = city.timeOf();
     city.removeActivity(call.name("activityID"));
-    const TripSum sum = sumOfTrip(activity->get("evt"));
+    const TripSum sum = sumOfTrip(activity->get(ActivityKey::kAttr_Events));
     city.player.receive(sum.rewards);
     city.takeResources(call.json("res"), now);
-    city.data->put("pMeta", city.data->getInteger("pMeta", 0) + sum.metaScore);
-    if (const Value& travellers = activity->get("vgs"); travellers.isArray())
+    city.data->put(CityKey::kCityAttr_PersistentMetaScore,
+                   city.data->getInteger(CityKey::kCityAttr_PersistentMetaScore, 0) + sum.metaScore);
+    if (const Value& travellers = activity->get(ActivityKey::kAttr_Villagers); travellers.isArray())
         for (const Value& id : *travellers.array()) {
             ASObject& villager = city.villager(id.ToString());
-            villager.delete_("act");
+            villager.delete_(VillagerKey::kAttr_Activity);
             city.addExperience(villager, sum.xp);
             city.setHealth(villager, city.healthOf(villager) + sum.health, now);
         }
@@ -302,9 +313,10 @@ Value collectTrip(Call& call) {
 Value fastCompleteTrip(Call& call) {
     City city(call);
     ASObject& activity = activityOf(city, call, "scavenge");
-    const ZOL::ScavengeLocationDef* location = city.defs.scavengeLocations.find(activity.get("svgL").ToString());
+    const ZOL::ScavengeLocationDef* location =
+        city.defs.scavengeLocations.find(activity.get(ActivityKey::kAttr_ScavengeLocation).ToString());
     payCurrencies(city, call.json("cost"));
-    activity.put("staT", location ? -location->time : 0);
+    activity.put(ActivityKey::kAttr_StartTime, location ? -location->time : 0);
     city.save();
     return ok();
 }

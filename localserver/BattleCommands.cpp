@@ -35,11 +35,22 @@ Opponents::Match eventMatch(Call& call, const std::string& opponent) {
     return match;
 }
 
+std::int64_t timeFor(const ZOL::DailyAttempts& attempts, std::int64_t times, const Definitions& definitions) {
+    return timeOfAttempts(*attempts.record, times, attempts.def->dailyMaxAttempts,
+                          definitions.battle.dailyMissionUTCOffsetSeconds);
+}
+
+void checkAttempts(const ZOL::DailyAttempts& attempts, std::int64_t times, const Definitions& definitions) {
+    const std::int32_t most = attempts.def->dailyMaxAttempts;
+    const std::int64_t time = timeFor(attempts, times, definitions);
+    if (most > 0 && attempts.record->getDailyAttemptAvailiable(time, most, definitions.battle) < times)
+        throw Refused{attempts.def->id + " has been played often enough today"};
+}
+
 void mayPlay(const ZOLCore::BattleCampaignDef& mission, const Player& player, const Definitions& definitions) {
     if (!isOpen(mission, player.missions, definitions.battle)) throw Refused{mission.id + " isn't open yet"};
-    const auto [counted, record] = dailyAttemptsOf(mission, player.missions, definitions.battle);
-    if (record && record->getDailyAttemptAvailiable(nowInSeconds(), counted->dailyMaxAttempts, definitions.battle) < 1)
-        throw Refused{mission.id + " can't be played any more today"};
+    const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
+    if (attempts.record) checkAttempts(attempts, 1, definitions);
 }
 
 // With which he may fight. Some missions lend him cards.
@@ -67,7 +78,8 @@ Value startBattle(Call& call) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
         if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
-        player.payInFull(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
+        player.payInFull(match ? match->buildPVPCost(definitions.battle, paysVPMult)
+                               : definitions.mission(mission).cost);
         player.save();
         session.battleOwn = ownOf(call, match ? nullptr : &definitions.mission(mission));
     }
@@ -185,7 +197,9 @@ void endMission(Call& call, const std::string& missionID, const ZOLBattle::Battl
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
     const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result.won));
-    countBattle(missionID, result.won, static_cast<std::uint8_t>(result.rawStarsVal), nowInSeconds(), player.missions,
+    const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
+    countBattle(missionID, result.won, static_cast<std::uint8_t>(result.rawStarsVal),
+                attempts.record ? timeFor(attempts, 1, definitions) : nowInSeconds(), player.missions,
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
@@ -232,8 +246,7 @@ Value endBattle(Call& call) {
     constexpr std::int64_t kFramesPerSecond = 60;
     if (!call.hasTimeFor(verify.object()->getLong("verifyFrame", 0) * 1000 / kFramesPerSecond))
         return dontCount("so much can't have been played since the login");
-    const std::string fault =
-        call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, missionID, match), result);
+    const std::string fault = call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, missionID, match), result);
     if (!fault.empty()) return dontCount(fault);
 
     keepReplay(call, *verify.object());
@@ -275,12 +288,11 @@ Value performRaid(Call& call) {
     return performRaids(call, Training::CurrentDeck, [&](Player& player, const std::string& id, std::int64_t times) {
         const ZOLCore::BattleCampaignDef& mission = definitions.mission(id);
         if (!canRaid(mission, player.missions, definitions.battle)) throw Refused{id + " can't be raided yet"};
-        const auto [counted, record] = dailyAttemptsOf(mission, player.missions, definitions.battle);
-        const std::int32_t most = counted->dailyMaxAttempts;
-        if (most > 0 && record->getDailyAttemptAvailiable(nowInSeconds(), most, definitions.battle) < times)
-            throw Refused{id + " has been played often enough today"};
-        player.payInFull(ZOL::CostSet::multiply(counted->raidCost, times));
-        record->incrementDailyAttemptCountBy(nowInSeconds(), static_cast<std::int32_t>(times), definitions.battle);
+        const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
+        checkAttempts(attempts, times, definitions);
+        player.payInFull(ZOL::CostSet::multiply(attempts.def->raidCost, times));
+        attempts.record->incrementDailyAttemptCountBy(timeFor(attempts, times, definitions),
+                                                      static_cast<std::int32_t>(times), definitions.battle);
         return mission.raidRewardID.str();
     });
 }
@@ -290,14 +302,15 @@ Value purchaseDailyMissionRefresh(Call& call) {
     Player player = playerOf(call);
     const auto record = player.missions[call.name("campaignID")];
     if (!record) throw Refused{"this mission hasn't been played"};
-    record->updateDailyAttempt(nowInSeconds(), definitions.battle);
+    const std::int64_t time = call.timeOf("clientTimeSeconds");
+    record->updateDailyAttempt(time, definitions.battle);
     const std::optional<std::int64_t> price = dailyRefreshPrice(*record, definitions.battle);
     if (!price) throw Refused{"no more attempts can be bought today"};
 
     ZOLCore::CurrencySet cost;
     cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, *price);
     player.payInFull(ZOL::CostSet::createFromCurrency(cost));
-    record->incrementDailyRefresh(nowInSeconds(), definitions.battle);
+    record->incrementDailyRefresh(time, definitions.battle);
     player.save();
     return ok();
 }

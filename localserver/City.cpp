@@ -60,7 +60,8 @@ ArrayRef listIn(ASObject& record, std::string_view key) {
 ArrayRef list(const Value& section) { return section.isArray() ? section.as<ArrayRef>() : ASArray::make(); }
 
 Production productionOf(const ASObject& generation) {
-    return {generation.getInteger("prd", 0), generation.getLong("staT", 0)};
+    return {generation.getInteger(ActivityKey::kAttr_Production, 0),
+            generation.getLong(ActivityKey::kAttr_StartTime, 0)};
 }
 
 } // namespace
@@ -85,7 +86,8 @@ void City::save() {
     Accounts& accounts = call_.server.accounts;
     recalcCapacity();
     recalcWorth();
-    data->put("vmx", std::max(data->getInteger("vmx", 0), villagers->length()));
+    data->put(CityKey::kCityAttr_MaxVillagerCount,
+              std::max(data->getInteger(CityKey::kCityAttr_MaxVillagerCount, 0), villagers->length()));
     const std::pair<const char*, Value> sections[] = {
         {"cityData", data},        {"research", research},        {"healthData", health},
         {"cookies", cookies},      {kVillage, packLayout(units)}, {"villagers", villagers},
@@ -103,12 +105,13 @@ void City::recalcWorth() {
     for (const Value& entry : *villagers) {
         const ASObject& villager = *entry.object();
         const VillagerStats stats = statsOf(villager);
-        people += ZOL::CityRules::villagerWorth(defs, stats.stats, stats.maxHealth, villager.getInteger("rart", 0),
-                                                villager.getInteger("rank", 0), villager.getInteger("lev", 0));
+        people += ZOL::CityRules::villagerWorth(
+            defs, stats.stats, stats.maxHealth, villager.getInteger(VillagerKey::kAttr_Rarity, 0),
+            villager.getInteger(VillagerKey::kAttr_Rank, 0), villager.getInteger(VillagerKey::kAttr_CurLevel, 0));
     }
-    data->put("bMeta", buildings.score(defs));
-    data->put("vMeta", people);
-    player.setCityScore(buildings.score(defs) + people + data->getInteger("pMeta", 0));
+    data->put(CityKey::kCityAttr_BuildingMetaScore, buildings.score(defs));
+    data->put(CityKey::kCityAttr_VillagerMetaScore, people);
+    player.setCityScore(buildings.score(defs) + people + data->getInteger(CityKey::kCityAttr_PersistentMetaScore, 0));
 }
 
 // ---- quests
@@ -137,7 +140,7 @@ std::int64_t City::countFor(const std::string& condition) const {
     if (what == "made") return player.itemsEver(of);
     std::int64_t have = 0, rank = 0;
     for (const auto& [id, unit] : *units) {
-        const std::string type = unit.object()->get("t").ToString();
+        const std::string type = unit.object()->get(UnitKey::kAttr_UnitType).ToString();
         if (ZOL::CityTables::getUnitBaseType(type) != of || isBeingBuilt(std::string(id))) continue;
         have++;
         rank = std::max<std::int64_t>(rank, ZOL::CityTables::getUnitTypeLevel(type) + 1);
@@ -147,8 +150,8 @@ std::int64_t City::countFor(const std::string& condition) const {
 
 bool City::isBeingBuilt(const std::string& unitID) const {
     return std::ranges::any_of(*activities, [&](const Value& activity) {
-        return activity.object()->get("t").ToString() == "add_building" &&
-               activity.object()->get("unt").ToString() == unitID;
+        return activity.object()->get(ActivityKey::kAttr_Type).ToString() == "add_building" &&
+               activity.object()->get(ActivityKey::kAttr_UnitGUID).ToString() == unitID;
     });
 }
 
@@ -162,13 +165,13 @@ void City::begin(Accounts& accounts, const std::string& account, const ASObject&
     }
     const ObjectRef data =
         fresh.get("cityData").isObject() ? fresh.get("cityData").copyDeep().as<ObjectRef>() : ASObject::make();
-    data->put("resT", now);
-    data->put("prnd", static_cast<std::int32_t>(now & 0x7FFFFFFF));
+    data->put(CityKey::kCityAttr_LastResolveTime, now);
+    data->put(CityKey::kCityAttr_PairedRand, static_cast<std::int32_t>(now & 0x7FFFFFFF));
     accounts.store(account, "cityData", data);
     const ArrayRef activities = list(fresh.get("activities").copyDeep());
     for (const Value& activity : *activities) {
-        const std::string kind = activity.object()->get("t").ToString();
-        if (kind == "zombie_spawn" || kind == "villager_gen") activity.object()->put("staT", now);
+        const std::string kind = activity.object()->get(ActivityKey::kAttr_Type).ToString();
+        if (kind == "zombie_spawn" || kind == "villager_gen") activity.object()->put(ActivityKey::kAttr_StartTime, now);
     }
     accounts.store(account, "activities", activities);
     awaitAttacks(accounts, account, now);
@@ -178,9 +181,11 @@ void City::begin(Accounts& accounts, const std::string& account, const ASObject&
 void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now) {
     constexpr std::int64_t kPeace = 86'400;
     const ArrayRef activities = list(accounts.sections(account)->get("activities"));
-    if (findIn(activities, "t", "defend_evt")) return;
-    activities->push(
-        ASObject::make({{"t", "defend_evt"}, {"activityID", Util::newGuid()}, {"ste", 0}, {"staT", now + kPeace}}));
+    if (findIn(activities, ActivityKey::kAttr_Type, "defend_evt")) return;
+    activities->push(ASObject::make({{ActivityKey::kAttr_Type, "defend_evt"},
+                                     {"activityID", Util::newGuid()},
+                                     {ActivityKey::kAttr_State, 0},
+                                     {ActivityKey::kAttr_StartTime, now + kPeace}}));
     accounts.store(account, "activities", activities);
 }
 
@@ -205,22 +210,22 @@ ASObject& City::unit(const std::string& id) {
 }
 
 ASObject& City::villager(const std::string& id) {
-    if (ASObject* found = findIn(villagers, "id", id)) return *found;
+    if (ASObject* found = findIn(villagers, VillagerKey::kRange_VillagerID, id)) return *found;
     for (const Value& activity : *activities)
-        if (const Value& waiting = activity.object()->get("genV"); waiting.isArray())
+        if (const Value& waiting = activity.object()->get(ActivityKey::kAttr_GenVillagers); waiting.isArray())
             if (ASObject* found = findIn(waiting.as<ArrayRef>(), "id", id)) return *found;
     throw Refused{"there is no villager " + id};
 }
 
 ASObject& City::activity(const std::string& id) {
-    ASObject* found = findIn(activities, "activityID", id);
+    ASObject* found = findIn(activities, ActivityKey::kRange_ActivityID, id);
     if (!found) throw Refused{"there is no activity " + id};
     return *found;
 }
 
 const ZOL::CityUnitDef& City::typeOf(const ASObject& unit) const {
-    const ZOL::CityUnitDef* type = defs.getUnitDef(unit.get("t").ToString());
-    if (!type) throw Refused{"there is no kind of building " + unit.get("t").ToString()};
+    const ZOL::CityUnitDef* type = defs.getUnitDef(unit.get(UnitKey::kAttr_UnitType).ToString());
+    if (!type) throw Refused{"there is no kind of building " + unit.get(UnitKey::kAttr_UnitType).ToString()};
     return *type;
 }
 
@@ -229,25 +234,27 @@ const ZOL::CityUnitDef& City::typeOf(const ASObject& unit) const {
 std::int32_t City::countUnits(const std::string& type) const {
     std::int32_t count = 0;
     for (const auto& [id, unit] : *units)
-        count += ZOL::CityTables::getUnitBaseType(unit.object()->get("t").ToString()) == type;
+        count += ZOL::CityTables::getUnitBaseType(unit.object()->get(UnitKey::kAttr_UnitType).ToString()) == type;
     return count;
 }
 
 void City::buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
                      std::int32_t variation, std::int32_t region, std::int64_t now) {
-    units->put(id, ASObject::make({{"t", type}, {"x", x}, {"z", z}, {"v", variation}, {"r", region}}));
+    units->put(id,
+               ASObject::make({{UnitKey::kAttr_UnitType, type}, {"x", x}, {"z", z}, {"v", variation}, {"r", region}}));
     if (typeOf(unit(id)).buildTime <= 0)
         finishUnit(id, now);
     else
-        addActivity("add_building", id, type).put("staT", now);
+        addActivity("add_building", id, type).put(ActivityKey::kAttr_StartTime, now);
 }
 
 void City::finishUnit(const std::string& id, std::int64_t now) {
     const ZOL::CityUnitDef& type = typeOf(unit(id));
     for (const char* kind : ZOL::CityRules::standingActivities(type)) {
         ASObject& activity = addActivity(kind, id, type.id);
-        if (std::string_view(kind) == "villager_gen") activity.put("staT", now);
-        if (std::string_view(kind) == "relief") activity.put("iniT", now), activity.put("staT", now);
+        if (std::string_view(kind) == "villager_gen") activity.put(ActivityKey::kAttr_StartTime, now);
+        if (std::string_view(kind) == "relief")
+            activity.put(ActivityKey::kAttr_InitialTime, now), activity.put(ActivityKey::kAttr_StartTime, now);
     }
 }
 
@@ -255,20 +262,21 @@ void City::upgradeUnit(const std::string& id) {
     ASObject& record = unit(id);
     const ZOL::CityUnitDef* next = typeOf(record).nextLevel;
     if (!next) throw Refused{id + " is at its last level"};
-    record.put("t", next->id);
+    record.put(UnitKey::kAttr_UnitType, next->id);
     eachActivityOf(id, [&](ASObject& activity) {
-        if (activity.get("t").ToString() == "upgrade_building") return;
-        activity.put("untT", next->id);
+        if (activity.get(ActivityKey::kAttr_Type).ToString() == "upgrade_building") return;
+        activity.put(ActivityKey::kAttr_UnitType, next->id);
     });
     for (const Value& villager : *villagers)
-        if (villager.object()->get("unt").ToString() == id) villager.object()->put("untT", next->id);
+        if (villager.object()->get(VillagerKey::kAttr_Unit).ToString() == id)
+            villager.object()->put(VillagerKey::kAttr_UnitType, next->id);
 }
 
 void City::removeUnit(const std::string& id, std::int64_t now) {
     unit(id);
     for (const Value& villager : *villagers)
-        if (villager.object()->get("unt").ToString() == id) assign(*villager.object(), "", now);
-    removeFrom(activities, "unt", id);
+        if (villager.object()->get(VillagerKey::kAttr_Unit).ToString() == id) assign(*villager.object(), "", now);
+    removeFrom(activities, ActivityKey::kAttr_UnitGUID, id);
     units->delete_(id);
 }
 
@@ -276,7 +284,7 @@ void City::removeUnit(const std::string& id, std::int64_t now) {
 void City::recalcCapacity() {
     ASMap<std::string, std::int64_t> sums;
     for (const auto& [id, unit] : *units)
-        if (const ZOL::CityUnitDef* type = defs.getUnitDef(unit.object()->get("t").ToString()))
+        if (const ZOL::CityUnitDef* type = defs.getUnitDef(unit.object()->get(UnitKey::kAttr_UnitType).ToString()))
             for (const auto& [storage, amount] : type->invCapacity) sums.put(storage, sums[storage] + amount);
     for (const auto& [storage, amount] : sums) player.setCapacity(storage, amount);
 }
@@ -284,55 +292,59 @@ void City::recalcCapacity() {
 // ---- activities
 
 ASObject& City::addActivity(const char* kind, const std::string& unitID, const std::string& unitType) {
-    const ObjectRef record = ASObject::make({{"t", kind}, {"activityID", call_.newId("kTypeActivity")}});
-    if (!unitID.empty()) record->put("unt", unitID);
-    if (!unitType.empty()) record->put("untT", unitType);
+    const ObjectRef record =
+        ASObject::make({{ActivityKey::kAttr_Type, kind}, {"activityID", call_.newId("kTypeActivity")}});
+    if (!unitID.empty()) record->put(ActivityKey::kAttr_UnitGUID, unitID);
+    if (!unitType.empty()) record->put(ActivityKey::kAttr_UnitType, unitType);
     activities->push(record);
     return *record;
 }
 
-void City::removeActivity(const std::string& id) { removeFrom(activities, "activityID", id); }
+void City::removeActivity(const std::string& id) { removeFrom(activities, ActivityKey::kRange_ActivityID, id); }
 
 void City::eachActivityOf(const std::string& unitID, const std::function<void(ASObject&)>& use) {
     for (const Value& activity : *activities)
-        if (!unitID.empty() && activity.object()->get("unt").ToString() == unitID) use(*activity.object());
+        if (!unitID.empty() && activity.object()->get(ActivityKey::kAttr_UnitGUID).ToString() == unitID)
+            use(*activity.object());
 }
 
 static bool isPaused(const ASObject& activity) {
-    return activity.hasOwnProperty("p") && Convert::toBool(activity.get("p"));
+    return activity.hasOwnProperty(ActivityKey::kAttr_Paused) &&
+           Convert::toBool(activity.get(ActivityKey::kAttr_Paused));
 }
 
 bool City::pause(ASObject& activity, std::int64_t now) {
     if (isPaused(activity)) return false;
-    if (activity.get("t").ToString() == "generation") {
+    if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") {
         bank(activity, now);
-    } else if (const std::int64_t start = activity.getLong("staT", 0); start != 0) {
-        activity.put("strT", std::max<std::int64_t>(0, now - start));
+    } else if (const std::int64_t start = activity.getLong(ActivityKey::kAttr_StartTime, 0); start != 0) {
+        activity.put(ActivityKey::kAttr_StoredTime, std::max<std::int64_t>(0, now - start));
     }
-    activity.put("p", true);
+    activity.put(ActivityKey::kAttr_Paused, true);
     return true;
 }
 
 void City::resume(ASObject& activity, std::int64_t now) {
     if (!isPaused(activity)) return;
-    if (activity.get("t").ToString() == "generation") {
+    if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") {
         bank(activity, now);
-        activity.put("resT", 0);
-    } else if (activity.getLong("staT", 0) != 0) {
-        activity.put("staT", now - activity.getLong("strT", 0));
-        activity.put("strT", 0);
+        activity.put(ActivityKey::kAttr_ResumeTime, 0);
+    } else if (activity.getLong(ActivityKey::kAttr_StartTime, 0) != 0) {
+        activity.put(ActivityKey::kAttr_StartTime, now - activity.getLong(ActivityKey::kAttr_StoredTime, 0));
+        activity.put(ActivityKey::kAttr_StoredTime, 0);
     }
-    activity.put("p", false);
+    activity.put(ActivityKey::kAttr_Paused, false);
 }
 
 // ---- production
 
 std::int32_t City::rateOf(const ASObject& generation) const {
-    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get("untT").ToString());
+    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get(ActivityKey::kAttr_UnitType).ToString());
     if (!type || isPaused(generation)) return 0;
     std::vector<VillagerStats> workers;
     for (const Value& villager : *villagers)
-        if (villager.object()->get("unt").ToString() == generation.get("unt").ToString())
+        if (villager.object()->get(VillagerKey::kAttr_Unit).ToString() ==
+            generation.get(ActivityKey::kAttr_UnitGUID).ToString())
             workers.push_back(statsOf(*villager.object()));
     std::vector<const ZOL::StatMap*> stats;
     for (const VillagerStats& worker : workers) stats.push_back(&worker.stats);
@@ -347,87 +359,95 @@ void City::bank(ASObject& generation, std::int64_t now) {
     bankExperience(generation, now);
     Production production = productionOf(generation);
     production.bank(now, rateOf(generation));
-    generation.put("prd", production.points);
-    generation.put("staT", production.start);
+    generation.put(ActivityKey::kAttr_Production, production.points);
+    generation.put(ActivityKey::kAttr_StartTime, production.start);
 }
 
 void City::bankExperience(const ASObject& generation, std::int64_t now) {
-    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get("untT").ToString());
+    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get(ActivityKey::kAttr_UnitType).ToString());
     const std::int32_t rate = rateOf(generation);
     for (const Value& entry : *villagers) {
         ASObject& villager = *entry.object();
-        if (!type || villager.get("unt").ToString() != generation.get("unt").ToString()) continue;
-        if (const std::int64_t since = villager.getLong("xpT", 0); since != 0)
+        if (!type ||
+            villager.get(VillagerKey::kAttr_Unit).ToString() != generation.get(ActivityKey::kAttr_UnitGUID).ToString())
+            continue;
+        if (const std::int64_t since = villager.getLong(VillagerKey::kAttr_XPTime, 0); since != 0)
             addExperience(villager, productionOf(generation).workerExperience(*type, rate, since, now));
-        villager.put("xpT", now);
+        villager.put(VillagerKey::kAttr_XPTime, now);
     }
 }
 
 // ---- people
 
 const ZOL::VillagerDef* City::defOf(const ASObject& villager) const {
-    return defs.getVillagerDef(villager.get("def").isNull() ? "standard" : villager.get("def").ToString());
+    return defs.getVillagerDef(villager.get(VillagerKey::kAttr_DefID).isNull()
+                                   ? "standard"
+                                   : villager.get(VillagerKey::kAttr_DefID).ToString());
 }
 
 VillagerStats City::statsOf(const ASObject& villager) const {
     ZOL::StatMap base;
     for (const std::string& stat : defs.villagerStats) base.put(stat, villager.getInteger(stat, 0));
     std::vector<std::shared_ptr<const ZOL::ItemDef>> worn;
-    if (const Value& slots = villager.get("slot"); slots.isArray())
+    if (const Value& slots = villager.get(VillagerKey::kAttr_Slots); slots.isArray())
         for (const Value& item : *slots.array())
             worn.push_back(item.isNull() ? nullptr : call_.server.definitions().inventory.findItem(item.ToString()));
-    return ZOL::CityRules::evaluateStats(defs, defOf(villager), defs.getArchetype(villager.get("atyp").ToString()),
-                                         villager.getInteger("lev", 0), base, worn);
+    return ZOL::CityRules::evaluateStats(defs, defOf(villager),
+                                         defs.getArchetype(villager.get(VillagerKey::kAttr_Archetype).ToString()),
+                                         villager.getInteger(VillagerKey::kAttr_CurLevel, 0), base, worn);
 }
 
 std::int32_t City::healthOf(const ASObject& villager) const {
     const std::int32_t most = statsOf(villager).maxHealth;
-    return std::clamp(health->getInteger(villager.get("id").ToString(), most), 0, std::max(0, most));
+    return std::clamp(health->getInteger(villager.get(VillagerKey::kRange_VillagerID).ToString(), most), 0,
+                      std::max(0, most));
 }
 
 void City::setHealth(ASObject& villager, std::int32_t value, std::int64_t now) {
     const std::int32_t most = std::max(0, statsOf(villager).maxHealth), after = std::clamp(value, 0, most);
-    health->put(villager.get("id").ToString(), after);
-    if (after > 0 || !villager.get("act").ToString().empty() || villager.getLong("dthT", 0) != 0) return;
+    health->put(villager.get(VillagerKey::kRange_VillagerID).ToString(), after);
+    if (after > 0 || !villager.get(VillagerKey::kAttr_Activity).ToString().empty() ||
+        villager.getLong(VillagerKey::kAttr_DeathTime, 0) != 0)
+        return;
     assign(villager, "", now);
-    villager.put("dthT", now);
+    villager.put(VillagerKey::kAttr_DeathTime, now);
 }
 
 void City::addExperience(ASObject& villager, std::int64_t xp) {
     const ZOL::VillagerDef* def = defOf(villager);
     const std::int64_t limit =
-        def ? def->getXPForLevel(def->getMaxLevelForTraining(villager.getInteger("rank", 0))) : 0;
-    villager.put("xp", std::min(villager.getLong("xp", 0) + xp, limit));
+        def ? def->getXPForLevel(def->getMaxLevelForTraining(villager.getInteger(VillagerKey::kAttr_Rank, 0))) : 0;
+    villager.put(VillagerKey::kAttr_XP, std::min(villager.getLong(VillagerKey::kAttr_XP, 0) + xp, limit));
 }
 
 void City::assign(ASObject& villager, const std::string& unitID, std::int64_t now) {
-    const Value id = villager.get("id");
+    const Value id = villager.get(VillagerKey::kRange_VillagerID);
     const auto each = [&](const std::string& unitOf, const auto& change) {
         eachActivityOf(unitOf, [&](ASObject& activity) {
-            const std::string kind = activity.get("t").ToString();
-            const ArrayRef workers = listIn(activity, "vgs");
+            const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString();
+            const ArrayRef workers = listIn(activity, ActivityKey::kAttr_Villagers);
             if (kind == "generation") bank(activity, now);
             // Whoever died there left the clock running.
             const bool isTask = kind == "healing" || kind == "training" || kind == "recycling";
-            if (isTask && workers->length() == 0) activity.put("staT", 0);
+            if (isTask && workers->length() == 0) activity.put(ActivityKey::kAttr_StartTime, 0);
             change(*workers);
         });
     };
-    each(villager.get("unt").ToString(), [&](ASArray& workers) { workers.remove(id); });
+    each(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASArray& workers) { workers.remove(id); });
     each(unitID, [&](ASArray& workers) { workers.push(id); });
-    villager.delete_("unt");
-    villager.delete_("untT");
+    villager.delete_(VillagerKey::kAttr_Unit);
+    villager.delete_(VillagerKey::kAttr_UnitType);
     if (!unitID.empty()) {
-        villager.put("unt", unitID);
-        villager.put("untT", typeOf(unit(unitID)).id);
+        villager.put(VillagerKey::kAttr_Unit, unitID);
+        villager.put(VillagerKey::kAttr_UnitType, typeOf(unit(unitID)).id);
     }
-    villager.put("xpT", now);
-    villager.put("assT", now);
+    villager.put(VillagerKey::kAttr_XPTime, now);
+    villager.put(VillagerKey::kAttr_AssignTime, now);
 }
 
 void City::removeVillager(const std::string& id, std::int64_t now) {
     assign(villager(id), "", now);
-    removeFrom(villagers, "id", id);
+    removeFrom(villagers, VillagerKey::kRange_VillagerID, id);
     health->delete_(id);
 }
 
@@ -454,8 +474,8 @@ void City::takeResources(const Value& response, std::int64_t now) {
 }
 
 std::int32_t City::nextPairedRand() {
-    const std::int32_t next = ZOL::CityRules::nextLCG(data->getInteger("prnd", 0));
-    data->put("prnd", next);
+    const std::int32_t next = ZOL::CityRules::nextLCG(data->getInteger(CityKey::kCityAttr_PairedRand, 0));
+    data->put(CityKey::kCityAttr_PairedRand, next);
     return next;
 }
 

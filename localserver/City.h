@@ -5,12 +5,19 @@
 #include "city/defs/CityRules.h"
 #include "localserver/Player.h"
 #include "localserver/QuestBook.h"
+#include "net/ServerKeys.h"
 
 #include <functional>
 #include <string>
 #include <vector>
 
 namespace localserver {
+
+// By which its records are read and written.
+using ActivityKey = ZOL::Server::DBActivities;
+using VillagerKey = ZOL::Server::DBVillagers;
+using CityKey = ZOL::Server::DBUser;
+using UnitKey = ZOL::Server::DBCity;
 
 class City {
 public:

@@ -60,7 +60,9 @@ Value buildTempUnit(Call& call) {
         if (forced.id != id || city.units->hasOwnProperty(id)) continue;
         city.player.pay(kindOf(city, forced.t).cost);
         const std::int64_t now = city.timeOf();
-        city.units->put(id, ASObject::make({{"t", forced.t}, {"x", forced.x}, {"z", forced.z}, {"r", forced.r}}));
+        city.units->put(
+            id,
+            ASObject::make({{UnitKey::kAttr_UnitType, forced.t}, {"x", forced.x}, {"z", forced.z}, {"r", forced.r}}));
         city.finishUnit(id, now);
         city.takeResources(call.json("res"), now);
         city.save();
@@ -89,7 +91,7 @@ Value upgradeBuilding(Call& call) {
     if (next->buildTime <= 0)
         city.upgradeUnit(id);
     else
-        city.addActivity("upgrade_building", id, next->id).put("staT", now);
+        city.addActivity("upgrade_building", id, next->id).put(ActivityKey::kAttr_StartTime, now);
     city.save();
     return ok();
 }
@@ -105,25 +107,25 @@ Value clearDebris(Call& call) {
     if (type.buildTime <= 0)
         city.removeUnit(id, now);
     else
-        city.addActivity("clear_debris", id, type.id).put("staT", now);
+        city.addActivity("clear_debris", id, type.id).put(ActivityKey::kAttr_StartTime, now);
     city.save();
     return ok();
 }
 
 Value clearRubble(Call& call) {
     City city(call);
-    const std::int32_t stage = city.data->getInteger("cstg", 0);
+    const std::int32_t stage = city.data->getInteger(CityKey::kCityAttr_CityStage, 0);
     const ZOL::TempCityUnitDef* rubble = city.defs.getCityRubble(stage);
     if (!rubble || call.number("stage") != stage) throw Refused{"this rubble can't be cleared now"};
     const CityUnitDef& type = kindOf(city, rubble->t);
     city.need(type);
     city.player.pay(type.cost);
     if (type.buildTime <= 0) {
-        city.data->put("cstg", stage + 1);
+        city.data->put(CityKey::kCityAttr_CityStage, stage + 1);
     } else {
         ASObject& activity = city.addActivity("clear_rubble", "", type.id);
-        activity.put("staT", city.timeOf());
-        activity.put("lev", stage + 1);
+        activity.put(ActivityKey::kAttr_StartTime, city.timeOf());
+        activity.put(ActivityKey::kAttr_Level, stage + 1);
     }
     city.save();
     return ok();
@@ -148,7 +150,7 @@ Value takeSnapshot(Call& call) {
     City city(call);
     const std::int64_t now = city.timeOf();
     city.takeResources(call.json("res"), now);
-    city.data->put("resT", now);
+    city.data->put(CityKey::kCityAttr_LastResolveTime, now);
     city.save();
     return ok();
 }
@@ -208,7 +210,7 @@ Value setUnitPower(Call& call) {
     for (std::int32_t i = 0; i < units.array()->length(); i++) {
         const std::int64_t time = Convert::toInt64(times.array()->get(i));
         city.eachActivityOf(units.array()->get(i).ToString(), [&](ASObject& activity) {
-            const Value& kind = kinds->get(activity.get("t").ToString());
+            const Value& kind = kinds->get(activity.get(ActivityKey::kAttr_Type).ToString());
             if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
             if (time > 0)
                 city.resume(activity, time);
@@ -256,7 +258,8 @@ Value unassignVillager(Call& call) {
 Value swapVillagers(Call& call) {
     City city(call);
     ASObject &one = city.villager(call.name("villager1")), &other = city.villager(call.name("villager2"));
-    const std::string place1 = one.get("unt").ToString(), place2 = other.get("unt").ToString();
+    const std::string place1 = one.get(VillagerKey::kAttr_Unit).ToString(),
+                      place2 = other.get(VillagerKey::kAttr_Unit).ToString();
     const std::int64_t now = city.timeOf("assignTime");
     city.assign(one, place2, now);
     city.assign(other, place1, now);
@@ -275,10 +278,10 @@ Value reviveVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
-    if (!def || villager.getLong("dthT", 0) == 0) throw Refused{"he isn't dead"};
-    city.player.pay(
-        ZOL::CityRules::reviveCost(city.defs, def, villager.getInteger("lev", 0), villager.getInteger("rart", 0)));
-    villager.put("dthT", 0);
+    if (!def || villager.getLong(VillagerKey::kAttr_DeathTime, 0) == 0) throw Refused{"he isn't dead"};
+    city.player.pay(ZOL::CityRules::reviveCost(city.defs, def, villager.getInteger(VillagerKey::kAttr_CurLevel, 0),
+                                               villager.getInteger(VillagerKey::kAttr_Rarity, 0)));
+    villager.put(VillagerKey::kAttr_DeathTime, 0);
     city.setHealth(villager, city.defs.villagerRevivalHealth, city.timeOf());
     city.save();
     return ok();
@@ -295,14 +298,14 @@ Value levelUpVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
-    const std::int32_t before = villager.getInteger("lev", 0);
+    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
     const std::int64_t xp = call.number("xp");
     const std::int32_t after = def ? def->getLevelForXP(xp) : before;
     if (after <= before) throw Refused{"he lacks the experience"};
-    city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
-        if (activity.get("t").ToString() == "generation") city.bank(activity, city.timeOf());
+    city.eachActivityOf(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASObject& activity) {
+        if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") city.bank(activity, city.timeOf());
     });
-    villager.put("lev", after);
+    villager.put(VillagerKey::kAttr_CurLevel, after);
     ZOL::RewardSet reward;
     reward.cur.setCurrency(ZOLCore::CurrencySet::CurrencyType::cSoftC,
                            ZOL::CityRules::levelUpReward(city.defs, before, after));
@@ -317,19 +320,19 @@ Value equipVillagerItem(Call& call) {
     const std::string item = call.name("item");
     const std::int64_t slot = call.number("slot");
     const ZOL::VillagerDef* def = city.defOf(villager);
-    const auto* slots = def ? def->getSlotTypes(villager.getInteger("rart", 0)) : nullptr;
+    const auto* slots = def ? def->getSlotTypes(villager.getInteger(VillagerKey::kAttr_Rarity, 0)) : nullptr;
     if (!slots || slot < 0 || slot >= std::ssize(*slots) ||
         !call.server.definitions().item(item).isValidForSlot((*slots)[static_cast<std::size_t>(slot)]))
         throw Refused{item + " doesn't fit there"};
     CostSet used;
     used.items->put(item, 1);
     city.player.payInFull(used);
-    city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
-        if (activity.get("t").ToString() == "generation") city.bank(activity, city.timeOf());
+    city.eachActivityOf(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASObject& activity) {
+        if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") city.bank(activity, city.timeOf());
     });
     const std::int32_t health = city.healthOf(villager), most = city.statsOf(villager).maxHealth;
-    if (!villager.get("slot").isArray()) villager.put("slot", ASArray::make());
-    villager.get("slot").array()->put(static_cast<std::int32_t>(slot), item);
+    if (!villager.get(VillagerKey::kAttr_Slots).isArray()) villager.put(VillagerKey::kAttr_Slots, ASArray::make());
+    villager.get(VillagerKey::kAttr_Slots).array()->put(static_cast<std::int32_t>(slot), item);
     city.setHealth(villager, health + std::max(0, city.statsOf(villager).maxHealth - most), city.timeOf());
     city.save();
     return ok();

@@ -203,6 +203,11 @@ std::int64_t Call::number(const std::string& name) const {
     }
 }
 
+std::int64_t Call::timeOf(const std::string& argument) const {
+    const std::int64_t now = Date::currentTimeMillis() / 1000;
+    return std::clamp(number(argument), now - kOnItsWay, now + kOnItsWay);
+}
+
 Value Call::json(const std::string& name) const {
     const std::optional<Value> value = parseJson(text(name));
     if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON"};

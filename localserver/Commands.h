@@ -34,6 +34,9 @@ struct Refused {
     std::string text;
 };
 
+// So long may a call be on its way, in seconds: what the player could do when he made it counts all the same.
+constexpr std::int64_t kOnItsWay = 600;
+
 // The answer depends on another player: the command is undone and comes again when something has happened, until it may
 // wait no longer.
 struct NotYet {};
@@ -123,6 +126,7 @@ public:
     const std::string& text(const std::string& name) const;
     std::string name(const std::string& argument) const; // an id or name: 1 to 128 characters, none of them control
     std::int64_t number(const std::string& name) const;
+    std::int64_t timeOf(const std::string& argument) const; // s, when the client made the call: about now
     QuenCore::Value json(const std::string& name) const;
     bool has(const std::string& name) const { return arguments_.contains(name); }
 

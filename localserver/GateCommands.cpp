@@ -21,8 +21,9 @@ ASObject& activityOf(City& city, Call& call) { return city.activity(call.name("a
 // ---- people
 
 ArrayRef waitingAt(ASObject& gate) {
-    if (!gate.get("genV").isArray()) gate.put("genV", ASArray::make());
-    return gate.get("genV").as<ArrayRef>();
+    if (!gate.get(ActivityKey::kAttr_GenVillagers).isArray())
+        gate.put(ActivityKey::kAttr_GenVillagers, ASArray::make());
+    return gate.get(ActivityKey::kAttr_GenVillagers).as<ArrayRef>();
 }
 
 // As many as are due, up to what the gate holds.
@@ -31,7 +32,7 @@ Value resolveVillagerGen(Call& call) {
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = waitingAt(gate), arrived = ASArray::make();
     const std::int64_t now = city.timeOf();
-    std::int64_t start = gate.getLong("staT", 0);
+    std::int64_t start = gate.getLong(ActivityKey::kAttr_StartTime, 0);
     const std::int64_t interval = ZOL::CityRules::villagerGenTime(city.defs, city.villagers->length());
     while (waiting->length() < city.defs.villagerGenMax && interval > 0 && now - start >= interval) {
         start += interval;
@@ -40,7 +41,7 @@ Value resolveVillagerGen(Call& call) {
         arrived->push(villager);
     }
     if (waiting->length() >= city.defs.villagerGenMax) start = now;
-    gate.put("staT", start);
+    gate.put(ActivityKey::kAttr_StartTime, start);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", arrived}, {"startTime", start}});
 }
@@ -54,7 +55,7 @@ Value hireVillager(Call& call) {
     ObjectRef villager;
     for (std::int32_t i = 0; i < waiting->length() && !villager; i++) {
         if (waiting->get(i).object()->get("id").ToString() != id) continue;
-        if (waiting->length() >= city.defs.villagerGenMax) gate.put("staT", now);
+        if (waiting->length() >= city.defs.villagerGenMax) gate.put(ActivityKey::kAttr_StartTime, now);
         villager = waiting->get(i).as<ObjectRef>();
         waiting->removeAt(i);
     }
@@ -65,7 +66,8 @@ Value hireVillager(Call& call) {
         city.health->put(id, city.statsOf(*villager).maxHealth);
     }
     city.save();
-    return ASObject::make({{"ret", "ok"}, {"startTime", gate.getLong("staT", 0)}, {"quests", ASArray::make()}});
+    return ASObject::make(
+        {{"ret", "ok"}, {"startTime", gate.getLong(ActivityKey::kAttr_StartTime, 0)}, {"quests", ASArray::make()}});
 }
 
 // A tutorial begins with two at the gate, and nobody else comes before it ends.
@@ -74,8 +76,8 @@ Value beginVillagerGenTut(Call& call) {
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = ASArray::make();
     for (int i = 0; i < 2; i++) waiting->push(newcomer(city.defs, call.server.chance));
-    gate.put("genV", waiting);
-    gate.put("p", true);
+    gate.put(ActivityKey::kAttr_GenVillagers, waiting);
+    gate.put(ActivityKey::kAttr_Paused, true);
     city.addCookie("cts", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", waiting}});
@@ -84,8 +86,8 @@ Value beginVillagerGenTut(Call& call) {
 Value endVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
-    gate.put("p", false);
-    gate.put("staT", city.timeOf());
+    gate.put(ActivityKey::kAttr_Paused, false);
+    gate.put(ActivityKey::kAttr_StartTime, city.timeOf());
     city.addCookie("cte", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
@@ -97,15 +99,16 @@ Value resolveZombieSpawn(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
     const std::int64_t now = city.timeOf();
-    std::int64_t next = horde.getLong("staT", 0);
-    std::int32_t zombies = horde.getInteger("zmb", 0), lcg = horde.getInteger("ntr", 0);
+    std::int64_t next = horde.getLong(ActivityKey::kAttr_StartTime, 0);
+    std::int32_t zombies = horde.getInteger(ActivityKey::kAttr_Zombies, 0),
+                 lcg = horde.getInteger(ActivityKey::kAttr_NextTimeLCG, 0);
     while (next <= now && zombies < city.defs.zombieSpawnMax) {
         next += ZOL::CityRules::drawZombieDelay(city.defs, lcg);
         zombies++;
     }
-    horde.put("staT", next);
-    horde.put("zmb", zombies);
-    horde.put("ntr", lcg);
+    horde.put(ActivityKey::kAttr_StartTime, next);
+    horde.put(ActivityKey::kAttr_Zombies, zombies);
+    horde.put(ActivityKey::kAttr_NextTimeLCG, lcg);
     city.save();
     return ok();
 }
@@ -113,14 +116,14 @@ Value resolveZombieSpawn(Call& call) {
 Value killZombieSpawn(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
-    const std::int32_t zombies = horde.getInteger("zmb", 0);
+    const std::int32_t zombies = horde.getInteger(ActivityKey::kAttr_Zombies, 0);
     if (zombies < 1) throw Refused{"there is no zombie"};
     if (zombies == city.defs.zombieSpawnMax) {
-        std::int32_t lcg = horde.getInteger("ntr", 0);
-        horde.put("staT", city.timeOf() + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
-        horde.put("ntr", lcg);
+        std::int32_t lcg = horde.getInteger(ActivityKey::kAttr_NextTimeLCG, 0);
+        horde.put(ActivityKey::kAttr_StartTime, city.timeOf() + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
+        horde.put(ActivityKey::kAttr_NextTimeLCG, lcg);
     }
-    horde.put("zmb", zombies - 1);
+    horde.put(ActivityKey::kAttr_Zombies, zombies - 1);
     if (city.nextPairedRand() % 100 < city.defs.zombieSpawnRewardChance) {
         ZOL::RewardSet reward;
         reward.cur = city.defs.zombieSpawnReward;
@@ -133,8 +136,8 @@ Value killZombieSpawn(Call& call) {
 Value beginZombieGenTut(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
-    horde.put("zmb", std::clamp<std::int64_t>(call.number("num"), 0, 100));
-    horde.put("p", true);
+    horde.put(ActivityKey::kAttr_Zombies, std::clamp<std::int64_t>(call.number("num"), 0, 100));
+    horde.put(ActivityKey::kAttr_Paused, true);
     city.addCookie("czts", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
@@ -143,9 +146,9 @@ Value beginZombieGenTut(Call& call) {
 Value endZombieGenTut(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
-    horde.put("zmb", 0);
-    horde.put("p", false);
-    horde.put("staT", city.timeOf());
+    horde.put(ActivityKey::kAttr_Zombies, 0);
+    horde.put(ActivityKey::kAttr_Paused, false);
+    horde.put(ActivityKey::kAttr_StartTime, city.timeOf());
     city.addCookie("czte", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
@@ -155,13 +158,14 @@ Value endZombieGenTut(Call& call) {
 
 ObjectRef stateOf(const ASObject& attack) {
     const ObjectRef reply = ASObject::make({{"ret", "ok"}});
-    for (const char* key : {"staT", "trgT", "ste", "eID"})
+    for (const char* key : {ActivityKey::kAttr_StartTime, ActivityKey::kAttr_TriggerTime, ActivityKey::kAttr_State,
+                            ActivityKey::kAttr_EventID})
         if (attack.hasOwnProperty(key)) reply->put(key, attack.get(key));
     return reply;
 }
 
 void step(const ASObject& attack, std::int32_t from) {
-    if (attack.getInteger("ste", 0) != from) throw Refused{"the attack isn't as far"};
+    if (attack.getInteger(ActivityKey::kAttr_State, 0) != from) throw Refused{"the attack isn't as far"};
 }
 
 Value resolveDefendEvent(Call& call) {
@@ -169,13 +173,14 @@ Value resolveDefendEvent(Call& call) {
     ASObject& attack = activityOf(city, call);
     const std::int64_t now = city.timeOf();
     const auto kinds = city.defs.defendEventDefs.keys();
-    if (attack.getInteger("ste", 0) == 0 && !kinds.empty() && now >= attack.getLong("staT", 0)) {
+    if (attack.getInteger(ActivityKey::kAttr_State, 0) == 0 && !kinds.empty() &&
+        now >= attack.getLong(ActivityKey::kAttr_StartTime, 0)) {
         const std::string& kind = oneOf(call.server.chance, kinds);
-        attack.put("eID", kind);
-        attack.put("ste", 1);
-        attack.put("trgT", now + city.defs.defendEventDefs[kind].countdownTime);
+        attack.put(ActivityKey::kAttr_EventID, kind);
+        attack.put(ActivityKey::kAttr_State, 1);
+        attack.put(ActivityKey::kAttr_TriggerTime, now + city.defs.defendEventDefs[kind].countdownTime);
     } else if (kinds.empty()) {
-        attack.put("staT", now + kDay);
+        attack.put(ActivityKey::kAttr_StartTime, now + kDay);
     }
     city.save();
     return stateOf(attack);
@@ -183,7 +188,7 @@ Value resolveDefendEvent(Call& call) {
 
 Value triggerDefendEvent(Call& call) {
     City city(call);
-    activityOf(city, call).put("staT", city.timeOf());
+    activityOf(city, call).put(ActivityKey::kAttr_StartTime, city.timeOf());
     city.save();
     return ok();
 }
@@ -197,7 +202,7 @@ std::int64_t roomFor(const City& city, const std::string& resource) {
 
 // Percent of the room for it, which is how clients count. The player keeps half of what he has.
 std::int64_t drainOf(const City& city, const std::string& resource, std::int64_t wanted) {
-    const Value stored = city.data->get("res");
+    const Value stored = city.data->get(CityKey::kCityAttr_Resources);
     const std::int64_t initial = city.defs.resourceDefs[resource].initial, room = roomFor(city, resource),
                        there = stored.isObject() ? stored.object()->getLong(resource, initial) : initial;
     return room > 0 ? std::min(wanted, there * 50 / room) : 0;
@@ -216,8 +221,8 @@ ArrayRef outcomesOf(const City& city, const std::string& kind, Chance& chance) {
         }
         std::vector<std::string> ids;
         for (const Value& villager : *city.villagers)
-            if (villager.object()->get("act").ToString().empty())
-                ids.push_back(villager.object()->get("id").ToString());
+            if (villager.object()->get(VillagerKey::kAttr_Activity).ToString().empty())
+                ids.push_back(villager.object()->get(VillagerKey::kRange_VillagerID).ToString());
         chance.shuffle(ids);
         ids.resize(std::min(ids.size(), static_cast<std::size_t>(std::max(0, outcome.villagerMaxNum))));
         for (const std::string& id : ids)
@@ -231,29 +236,32 @@ Value beginPlayDefendEvent(Call& call) {
     City city(call);
     ASObject& attack = activityOf(city, call);
     step(attack, 1);
-    attack.put("ste", 2);
-    attack.put("otcs", outcomesOf(city, attack.get("eID").ToString(), call.server.chance));
+    attack.put(ActivityKey::kAttr_State, 2);
+    attack.put(ActivityKey::kAttr_Outcomes,
+               outcomesOf(city, attack.get(ActivityKey::kAttr_EventID).ToString(), call.server.chance));
     city.save();
-    return ASObject::make({{"ret", "ok"}, {"otcs", attack.get("otcs")}});
+    return ASObject::make({{"ret", "ok"}, {ActivityKey::kAttr_Outcomes, attack.get(ActivityKey::kAttr_Outcomes)}});
 }
 
 Value beginOutcomeDefendEvent(Call& call) {
     City city(call);
     ASObject& attack = activityOf(city, call);
     step(attack, 2);
-    const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(attack.get("eID").ToString());
+    const ZOL::DefendEventDef* event =
+        city.defs.defendEventDefs.find(attack.get(ActivityKey::kAttr_EventID).ToString());
     const std::int64_t chosen = call.number("outcome"), now = city.timeOf();
     if (!event || chosen < 0 || chosen >= std::ssize(event->outcomes)) throw Refused{"the attack can't end so"};
-    attack.put("ste", 3);
-    attack.put("otc", static_cast<std::int32_t>(chosen));
+    attack.put(ActivityKey::kAttr_State, 3);
+    attack.put(ActivityKey::kAttr_Outcome, static_cast<std::int32_t>(chosen));
     const ZOL::DefendEventOutcomeDef& outcome = event->outcomes[static_cast<std::size_t>(chosen)];
     for (const Value& entry : *city.activities) {
         ASObject& activity = *entry.object();
-        const std::string kind = activity.get("t").ToString();
+        const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString();
         if (kind == "generation" && outcome.blockDuration > 0 && city.pause(activity, now))
-            activity.put("resT", now + outcome.blockDuration);
-        if (kind == "villager_gen" && outcome.killGateUnits && activity.get("genV").isArray())
-            for (const Value& villager : *activity.get("genV").array()) villager.object()->put("dthT", now);
+            activity.put(ActivityKey::kAttr_ResumeTime, now + outcome.blockDuration);
+        if (kind == "villager_gen" && outcome.killGateUnits && activity.get(ActivityKey::kAttr_GenVillagers).isArray())
+            for (const Value& villager : *activity.get(ActivityKey::kAttr_GenVillagers).array())
+                villager.object()->put(VillagerKey::kAttr_DeathTime, now);
     }
     city.save();
     return ok();
@@ -264,19 +272,22 @@ Value finishDefendEvent(Call& call) {
     ASObject& attack = activityOf(city, call);
     step(attack, 3);
     const std::int64_t now = city.timeOf();
-    const Value outcomes = attack.get("otcs");
-    const std::int32_t chosen = attack.getInteger("otc", 0);
+    const Value outcomes = attack.get(ActivityKey::kAttr_Outcomes);
+    const std::int32_t chosen = attack.getInteger(ActivityKey::kAttr_Outcome, 0);
     if (outcomes.isArray() && chosen >= 0 && chosen < outcomes.array()->length()) {
         const Value hurt = outcomes.array()->get(chosen).object()->get("v");
         for (const Value& entry : *city.villagers) { // who was sent away since then is spared
             ASObject& villager = *entry.object();
-            if (const std::int32_t damage = hurt.object()->getInteger(villager.get("id").ToString(), 0))
+            if (const std::int32_t damage =
+                    hurt.object()->getInteger(villager.get(VillagerKey::kRange_VillagerID).ToString(), 0))
                 city.setHealth(villager, city.healthOf(villager) - damage, now);
         }
     }
-    for (const char* key : {"otcs", "otc", "eID", "trgT"}) attack.delete_(key);
-    attack.put("ste", 0);
-    attack.put("staT", now + kDay);
+    for (const char* key : {ActivityKey::kAttr_Outcomes, ActivityKey::kAttr_Outcome, ActivityKey::kAttr_EventID,
+                            ActivityKey::kAttr_TriggerTime})
+        attack.delete_(key);
+    attack.put(ActivityKey::kAttr_State, 0);
+    attack.put(ActivityKey::kAttr_StartTime, now + kDay);
     city.takeResources(call.json("res"), now);
     city.save();
     return stateOf(attack);
@@ -305,7 +316,7 @@ Value resolveReliefActivity(Call& call) {
     ASObject& radio = activityOf(city, call);
     const std::int64_t now = city.timeOf();
     const ObjectRef reply = ok().as<ObjectRef>();
-    if (const Value running = radio.get("revt"); running.isObject()) {
+    if (const Value running = radio.get(ActivityKey::kAttr_ReliefEvent); running.isObject()) {
         const ASObject& event = *running.object();
         const bool isAllGiven = std::ranges::all_of(*event.get("slots").array(),
                                                     [](const Value& slot) { return isFilled(*slot.object()); });
@@ -314,15 +325,16 @@ Value resolveReliefActivity(Call& call) {
             city.player.receive(reward->allRewards());
             reply->put("summary", reward->serialise());
         }
-        radio.put("staT", event.getLong("endTime", 0) + 1);
-        radio.delete_("revt");
+        radio.put(ActivityKey::kAttr_StartTime, event.getLong("endTime", 0) + 1);
+        radio.delete_(ActivityKey::kAttr_ReliefEvent);
     } else {
-        const ZOL::EventCycle window = ZOL::CityRules::currentReliefWindow(city.defs, radio.getLong("iniT", 0), now);
+        const ZOL::EventCycle window =
+            ZOL::CityRules::currentReliefWindow(city.defs, radio.getLong(ActivityKey::kAttr_InitialTime, 0), now);
         const auto kinds = city.defs.reliefDefs.keys();
-        if (!kinds.empty() && window.time != 0 && now >= radio.getLong("staT", 0)) {
-            radio.put("revt",
+        if (!kinds.empty() && window.time != 0 && now >= radio.getLong(ActivityKey::kAttr_StartTime, 0)) {
+            radio.put(ActivityKey::kAttr_ReliefEvent,
                       eventOf(city.defs.reliefDefs[oneOf(call.server.chance, kinds)], window.time + window.duration));
-            reply->put("evt", radio.get("revt"));
+            reply->put("evt", radio.get(ActivityKey::kAttr_ReliefEvent));
         }
     }
     city.save();
@@ -331,7 +343,7 @@ Value resolveReliefActivity(Call& call) {
 
 Value fillReliefEvent(Call& call) {
     City city(call);
-    const Value running = activityOf(city, call).get("revt");
+    const Value running = activityOf(city, call).get(ActivityKey::kAttr_ReliefEvent);
     const std::int64_t place = call.number("slot"), count = call.number("count");
     const ASArray* slots = running.isObject() ? running.object()->get("slots").array() : nullptr;
     if (!slots || place < 0 || place >= slots->length()) throw Refused{"nobody asks for that"};

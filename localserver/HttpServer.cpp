@@ -74,6 +74,7 @@ std::string carry(const Line& line, const std::function<std::string()>& answer) 
     const int call = calls++, every = line.lost > 0 ? 100 / line.lost : 0;
     const bool isLost = every > 0 && call % every == every - 1;
     travel();
+    if (line.hold) line.hold();
     if (isLost && call / every % 2 == 0) return {};
     std::string text = answer();
     travel();

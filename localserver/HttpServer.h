@@ -5,6 +5,7 @@
 #include "localserver/ContentStore.h"
 #include "localserver/Gateway.h"
 
+#include <functional>
 #include <memory>
 #include <thread>
 
@@ -16,8 +17,9 @@ namespace localserver {
 
 // How a phone far away would reach the game server; content comes at once.
 struct Line {
-    int delay = 0; // milliseconds, there and back
-    int lost = 0;  // of a hundred calls: half of them never arrive, of the others the answer is lost
+    int delay = 0;                   // milliseconds, there and back
+    int lost = 0;                    // of a hundred calls: half of them never arrive, of the others the answer is lost
+    std::function<void()> hold = {}; // each call waits here before the server hears of it
 };
 
 class HttpServer {

@@ -115,7 +115,8 @@ void Player::pay(const ZOL::CostSet& cost) {
 
 void Player::payInFull(const ZOL::CostSet& cost) {
     const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
-    const CurrencySet rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_).getCurrencySet(rules, now_);
+    const std::int64_t soon = now_ + kOnItsWay;
+    const CurrencySet rest = CurrencyData::subtract(currencies(), cost.cur, rules, soon).getCurrencySet(rules, soon);
     for (const CurrencySet::Currency& currency : rest.curs)
         if (currency.val < 0 && cost.cur.getCurrency(currency.type).val > 0) throw BadRequest{"not enough to pay with"};
     for (const auto& [name, count] : *cost.items)

@@ -81,8 +81,9 @@ bool QuestBook::openNext(ASObject& group, const ZOL::QuestGroup& def, const Judg
 
 // Each day brings its own, and no more. What is done waits for its player, in its place: he may be collecting it now.
 bool QuestBook::renew(ASObject& group, const ZOL::QuestGroup& def, const Judge& judge) {
-    const std::int64_t today = judge.now / kDay;
-    if (group.getLong("refreshed", -1) >= today * kDay) return false;
+    const std::int64_t today = judge.now / kDay, refreshed = group.getLong("refreshed", -1);
+    // A clock that was far ahead doesn't count.
+    if (refreshed >= today * kDay && refreshed <= (today + 1) * kDay) return false;
     group.put("refreshed", today * kDay);
     ASArray& open = *group.get("quests").array();
     const ArrayRef done = ASArray::make();
@@ -128,8 +129,22 @@ bool QuestBook::countAnew(ASObject& quest, const Judge& judge) const {
     return true;
 }
 
-bool QuestBook::update(const Judge& judge) {
+// They would hold their place for good, and clients don't count them.
+bool QuestBook::dropUnknown() {
     bool hasChanged = false;
+    for (const Value& group : *groups_) {
+        ASArray& open = *group.object()->get("quests").array();
+        for (std::int32_t i = open.length() - 1; i >= 0; i--) {
+            if (defs_.quests.find(idOf(open.get(i)))) continue;
+            open.removeAt(i);
+            hasChanged = true;
+        }
+    }
+    return hasChanged;
+}
+
+bool QuestBook::update(const Judge& judge) {
+    bool hasChanged = dropUnknown();
     for (const auto& [id, def] : defs_.groups) {
         ObjectRef open = group(id);
         if (!open) groups_->push(open = ASObject::make({{"group", id}, {"quests", ASArray::make()}}));

@@ -42,6 +42,7 @@ private:
     bool openNext(QuenCore::ASObject& group, const ZOL::QuestGroup& def, const Judge& judge);
     bool renew(QuenCore::ASObject& group, const ZOL::QuestGroup& def, const Judge& judge);
     bool isDone(const QuenCore::ASObject& quest) const;
+    bool dropUnknown(); // quests that the data don't have any more
     bool countAnew(QuenCore::ASObject& quest, const Judge& judge) const;
 
     Accounts& accounts_;

@@ -4,6 +4,16 @@ namespace localserver {
 
 using namespace QuenCore;
 
+std::int64_t timeOfAttempts(const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
+                            std::int64_t dayStart) {
+    const std::int64_t now = Date::currentTimeMillis() / 1000, before = now - kOnItsWay;
+    ZOL::DayCount today = count, yesterday = count;
+    today.startDay(now, dayStart);
+    yesterday.startDay(before, dayStart);
+    const bool hasBegun = today.dailyTime == count.dailyTime;
+    return hasBegun || yesterday.left(allowed) < times ? now : before;
+}
+
 Value performRaids(Call& call, Training training, const RaidPayment& pay) {
     constexpr std::int64_t kMost = 999; // of one mission at once
     const Value ids = call.json("arrayCampaignID");

@@ -30,22 +30,30 @@ std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id)
 
 // The day's trial, or the one that has just ended.
 bool isTrialNow(const ShooterCampaignDef& mission, const Definitions& definitions) {
-    constexpr std::int64_t kOnItsWay = 600; // s
     const auto isOffered = [&](std::int64_t time) {
         return ZOL::ShooterCampaigns::trialAt(time, definitions.shooter).mission == &mission;
     };
     return isOffered(nowInSeconds()) || isOffered(nowInSeconds() - kOnItsWay);
 }
 
+std::int64_t timeFor(const UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission,
+                     const Definitions& definitions) {
+    return timeOfAttempts(record, times, mission.dailyMaxAttemps, definitions.shooter.dailyMissionUTCOffsetSeconds);
+}
+
+// Where there is a limit.
+void checkAttempts(UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission,
+                   const Definitions& definitions) {
+    record.startDay(timeFor(record, times, mission, definitions), definitions.shooter.dailyMissionUTCOffsetSeconds);
+    if (mission.dailyMaxAttemps > 0 && record.left(mission.dailyMaxAttemps) < times)
+        throw Refused{mission.id + " has been played often enough today"};
+}
+
 void mayPlay(const ShooterCampaignDef& mission, Player& player, const Definitions& definitions) {
     const bool isTrial = mission.type == ShooterCampaignDef::MapMissionType::ROTATING_TRIAL;
     if (isTrial && !isTrialNow(mission, definitions)) throw Refused{mission.id + " is another day's trial"};
     if (!mission.isUnlocked(player.shooterMissions)) throw Refused{mission.id + " isn't open yet"};
-    if (mission.dailyMaxAttemps > 0) {
-        const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
-        record->startDay(nowInSeconds(), definitions.shooter.dailyMissionUTCOffsetSeconds);
-        if (record->left(mission.dailyMaxAttemps) < 1) throw Refused{mission.id + " can't be played any more today"};
-    }
+    if (mission.dailyMaxAttemps > 0) checkAttempts(*recordOf(player, mission.id), 1, mission, definitions);
     // In a trial everybody gets the same weapon.
     if (mission.powergateHard <= 0 || isTrial) return;
     const std::vector<std::string> worn = player.wornWeapons(mission.rangeType.str());
@@ -74,8 +82,8 @@ std::optional<ShooterReport> takeReport(Call& call, ShooterStart& start) {
     start = std::exchange(call.session->shooterMission, {});
     if (start.campaign.empty()) return std::nullopt;
     auto report = readShooterReport(call.text("data"), call.number("length"));
-    const bool isGenuine = report && report->hasEnded && report->user == call.account() &&
-                           report->campaign == start.campaign;
+    const bool isGenuine =
+        report && report->hasEnded && report->user == call.account() && report->campaign == start.campaign;
     return isGenuine ? std::move(report) : std::nullopt;
 }
 
@@ -109,7 +117,8 @@ struct MissionFile {
         const auto file = text ? parseJson(*text) : std::nullopt;
         for (const Value& source : {file.value_or(Value()), more}) {
             if (!source.isObject()) continue;
-            if (const Value& rules = source.object()->get("rules"); rules.isObject()) enemies = enemiesIn(*rules.object());
+            if (const Value& rules = source.object()->get("rules"); rules.isObject())
+                enemies = enemiesIn(*rules.object());
             region = source.object()->getInteger("region", region);
             const Value& goal = source.object()->get("obj");
             if (!goal.isObject()) continue;
@@ -172,7 +181,7 @@ Value endShoot(Call& call) {
     const auto pay = player.expandReward(mission.rewardID(record.get(), report->won));
     const auto stars =
         static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
-    record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, nowInSeconds(),
+    record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, timeFor(*record, 1, mission, definitions),
                          definitions.shooter.dailyMissionUTCOffsetSeconds);
     countUse(player, *report);
 
@@ -204,9 +213,7 @@ Value performRaid(Call& call) {
         if (!ZOL::ShooterCampaigns::canRaid(mission, definitions.shooter, player.shooterMissions))
             throw Refused{id + " can't be raided"};
         const std::shared_ptr<UserMissionData> record = recordOf(player, id);
-        record->startDay(nowInSeconds(), definitions.shooter.dailyMissionUTCOffsetSeconds);
-        if (mission.dailyMaxAttemps > 0 && record->left(mission.dailyMaxAttemps) < times)
-            throw Refused{id + " has been played often enough today"};
+        checkAttempts(*record, times, mission, definitions);
         record->dailyCount += static_cast<std::int32_t>(times);
         player.payInFull(ZOL::CostSet::multiply(mission.raidCost, times));
         return mission.raidRewardID.str();
@@ -219,13 +226,7 @@ Value purchaseDailyMissionRefresh(Call& call) {
     const ShooterCampaignDef& mission = definitions.shooterMission(call.name("campaignID"));
     const auto record = player.shooterMissions[mission.id];
     if (!record) throw Refused{"this mission hasn't been played"};
-    // Whoever has paid just before midnight is heard after it.
-    constexpr std::int64_t kOnItsWay = 600; // s
-    const std::int64_t now = nowInSeconds();
-    const std::int64_t then = std::clamp(call.number("clientTimeSeconds"), now - kOnItsWay, now + kOnItsWay);
-    record->startDay(then, definitions.shooter.dailyMissionUTCOffsetSeconds);
-    if (mission.dailyMaxAttemps < 1 || record->left(mission.dailyMaxAttemps) != 0)
-        throw Refused{mission.id + " can still be played today"};
+    record->startDay(call.timeOf("clientTimeSeconds"), definitions.shooter.dailyMissionUTCOffsetSeconds);
     const std::vector<std::int64_t>& prices = definitions.shooter.dailyMissionRefreshHC;
     const auto bought = static_cast<std::size_t>(record->dailyRefresh);
     if (bought >= prices.size()) throw Refused{"no more attempts can be bought today"};

@@ -3,7 +3,6 @@
 #include "localserver/Commands.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace localserver {
 
@@ -11,7 +10,6 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kOnItsWay = 600; // s
 constexpr const char *kSection = "store", *kFormer = "storeFormer";
 
 } // namespace
@@ -45,17 +43,6 @@ bool StoreBook::update() {
     return hasChanged;
 }
 
-std::int64_t StoreBook::validUntil() const {
-    std::int64_t until = std::numeric_limits<std::int64_t>::max();
-    for (const auto& [id, group] : store_.groups) {
-        if (group->isFixed || group->enabled != 1) continue;
-        const auto running = ZOL::StoreOpening::at(*group, now_, false);
-        const auto next = running ? running : ZOL::StoreOpening::at(*group, now_, true);
-        if (next) until = std::min(until, running ? running->end : next->start);
-    }
-    return until;
-}
-
 bool StoreBook::hasJustChanged(const ZOL::StoreGroup& group) const {
     const Value& record = groups_->get(group.id);
     return !record.isObject() || record.object()->getLong("refreshed", 0) / 1000 + kOnItsWay > now_;
@@ -82,7 +69,7 @@ ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpen
 }
 
 void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count) {
-    for (const ObjectRef& records : {groups_, former_}) {
+    for (const ObjectRef& records : {former_, groups_}) {
         const Value& record = records->get(group.id);
         if (!record.isObject()) continue;
         const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;

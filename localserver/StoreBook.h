@@ -14,11 +14,12 @@ public:
 
     // New stock for each group whose opening is another one by now.
     bool update();
-    std::int64_t validUntil() const; // s: when the next change is due
+    std::int64_t nextChange() const { return ZOL::nextStoreChange(store_, now_); } // s
     // Clients may have counted a purchase in the goods of before.
     bool hasJustChanged(const ZOL::StoreGroup& group) const;
 
-    // Refused when there are too few. What has just closed is still sold for a while: the purchase was on its way.
+    // Refused when there are too few. For a while it is what has just closed, if there is enough of it: the purchase was
+    // on its way, and the new goods are all there.
     void take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count);
 
     const QuenCore::ObjectRef& groups() const { return groups_; } // as clients take them

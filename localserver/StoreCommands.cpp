@@ -96,7 +96,7 @@ ObjectRef storeOf(Server& server, const std::string& account, Session& session) 
     const Player player(server, account);
     StoreBook book(server, account, player);
     if (book.update()) book.save();
-    session.storeValidUntil = book.validUntil() * 1000;
+    session.storeValidUntil = book.nextChange() * 1000;
     return book.groups();
 }
 

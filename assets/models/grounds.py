@@ -69,8 +69,10 @@ GROUNDS = {
         *cabin(RIGHT - 0.4, 7, "wood", "rust"), *trees((RIGHT, 2), (RIGHT, 25)),
         ("tank", 0, LEFT, 0, 17.5, 1.2)],
     "BattleArmy/Env/bridge": [
-        ("box", "denim_dark", (-9, -5, 30), (90, 0.2, 120)), ("box", "concrete", (-9, -0.45, 34), (20, 0.86, 94)),
-        ("street", -9, -12, 80, 19, False),
+        ("box", "denim_dark", (-9, -5, 30), (90, 0.2, 120)), ("box", "steel_dark", (-9, -0.45, 34), (20, 0.86, 94)),
+        *[("box", "concrete", (x, 0, 34), (1.2, 0.14, 94)) for x in (0.1, -18.1)],  # where one walks
+        *[("box", "gun", (-9, 0, z), (17, 0.02, 0.12)) for z in range(-10, 80, 6)],
+        *[("street_lamp", turn, x, 0, z) for z in range(0, 60, 10) for turn, x in ((180, 0.4), (0, -18.4))],
         *[
             row for x in (0.7, -18.7)
             for row in (

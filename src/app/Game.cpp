@@ -267,8 +267,7 @@ void Game::createManagers() {
 
 void Game::decideLogin() {
     const UserManager& users = *UserManager::instance();
-    const bool isInTutorial =
-        !TutorialManager::onBootTutorial.empty() && UserManager::getCurrentEnvironment() != "ENV_PROD";
+    const bool isInTutorial = TutorialManager::onBootTutorial && UserManager::getCurrentEnvironment() != "ENV_PROD";
     if (!users._hasFBAccount() && !users._hasLoginSecret() && !isInTutorial) {
         ScreenManager::instance()->addScreenAtRoot(
             UIUtil::createScreen<LoginScreen>("UI/LoadingScreen.swf:LoadingScreen", true));
@@ -333,7 +332,7 @@ void Game::onFrame() {
     ScreenManager::instance()->update();
     ParticleManager::instance()->update(dt);
     GameAudioManager::instance()->onUpdate(dt);
-    ClientCore::LoadManager::instance()->tick(dt);
+    ClientCore::LoadManager::instance()->tick(engine::Clock::unscaledFrameTime());
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();
     const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
@@ -399,12 +398,13 @@ void Game::onFocus(bool focused) {
 // what the player did last, still waits behind the request that is on its way.
 void Game::onQuit() {
     using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::duration<float> kStep{0.005f};
     if (_hasManagers) ScreenManager::instance()->pauseAllScreens(true);
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
     while (_hasManagers && Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        std::this_thread::sleep_for(kStep);
         engine::deliverToMainThread();
-        ClientCore::LoadManager::instance()->tick(0);
+        ClientCore::LoadManager::instance()->tick(kStep.count());
     }
     VexoSingleton::onQuit();
 }

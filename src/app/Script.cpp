@@ -5,6 +5,7 @@
 #include "app/ScriptHands.h"
 #include "app/ScriptPlaces.h"
 #include "core/Chance.h"
+#include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Joint.h"
 #include "core/Json.h"
@@ -54,6 +55,14 @@ constexpr double kPatience = 20; // until something can be touched
 
 double number(const Words& words, std::size_t index, double otherwise) {
     return index < words.size() ? NumberText::tryParse<double>(words[index]).value_or(0) : otherwise;
+}
+
+// "23:59:50", in seconds.
+std::int64_t timeOfDay(std::string_view text) {
+    std::int64_t seconds = 0;
+    for (const std::string_view part : Strings::split(text, ':'))
+        seconds = 60 * seconds + NumberText::tryParse<std::int64_t>(part).value_or(0);
+    return seconds;
 }
 
 // All but the seconds at the end.
@@ -362,6 +371,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"submit", [](auto, auto&) { return submit(); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leaveGame(number(words, 0, 0)); })},
+    {"later", always([](std::string_view rest, auto&) { moveClockTo(timeOfDay(rest)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"costs", always([](auto, auto&) {
          engine::App::drawOneFrameIn(drawnFrames = 1);

@@ -34,7 +34,8 @@ void LoadManager::removeLoader(const Loader& loader) {
     m_tickingLoaders.erase(found);
 }
 
-void LoadManager::tick(float) {
+void LoadManager::tick(float dt) {
+    now_ += dt;
     for (auto at = m_tickingLoaders.begin(); at != m_tickingLoaders.end(); at = next_) {
         next_ = std::next(at);
         const LoaderPtr loader = *at;

@@ -20,6 +20,7 @@ public:
 
     // Loaders that are started meanwhile take part, those that are disposed don't any more.
     void tick(float dt);
+    double now() const { return now_; } // seconds, as frames count them
 
     void setLoaderThreadCounts(int foreground, int background);
 
@@ -29,6 +30,7 @@ public:
 private:
     using Loaders = std::list<LoaderPtr>;
 
+    double now_ = 0;
     Loaders m_tickingLoaders;                         // in the order of their starts
     Loaders::iterator next_ = m_tickingLoaders.end(); // the one that the running walk goes on with
 };

@@ -2,8 +2,11 @@
 
 #include "client/Devices.h"
 #include "client/FileCache.h"
+#include "client/LoadManager.h"
 #include "core/Digest.h"
 #include "core/Log.h"
+
+#include <cmath>
 
 namespace ClientCore {
 
@@ -15,6 +18,7 @@ void QuilletLoader::_createLoader(bool allowCache) {
     m_loading = true;
     m_loader.reset();
     m_respbytes.reset();
+    _retryAt.reset();
     if (allowCache && !_postData && FileCache::hasCachedFile(_url, _verifyHash)) {
         m_complete = true;
         if (!_serializeOnly) m_respbytes = FileCache::getCachedFile(_url);
@@ -54,6 +58,11 @@ void QuilletLoader::didComplete(const QuenCore::ASObject& response) {
 
 bool QuilletLoader::checkIfComplete() {
     if (m_complete || !m_loader) return m_complete;
+    const double now = LoadManager::instance()->now();
+    if (_retryAt) {
+        if (now >= *_retryAt) _createLoader(false);
+        return false;
+    }
     if (m_loader->loadState == LoadState::STATE_COMPLETE) {
         m_complete = true;
         if (isVerified()) {
@@ -65,7 +74,7 @@ bool QuilletLoader::checkIfComplete() {
             Error(*this);
         }
     } else if (m_loader->loadState == LoadState::STATE_ERROR && failed("")) {
-        _createLoader(false);
+        _retryAt = now + std::ldexp(kFirstPause, _retries - 1);
     }
     return m_complete;
 }

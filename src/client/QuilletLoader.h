@@ -1,5 +1,6 @@
 // A loader that leaves the download to the device's downloader, which can write it into the file cache by itself:
-// server calls and nearly all content.
+// server calls and nearly all content. After a failure it waits, each time twice as long: a phone is without a network
+// now and then.
 #pragma once
 
 #include "client/Loader.h"
@@ -49,6 +50,8 @@ protected:
     void _createLoader(bool allowCache) override;
 
 private:
+    static constexpr double kFirstPause = 0.5; // s
+
     bool isVerified();
 
     std::unique_ptr<InternalLoader> m_loader;
@@ -56,6 +59,7 @@ private:
     bool _backgroundCPUUsage = false;
     std::string cachePath_; // where this download goes; empty for nowhere
     std::int64_t _bytesLoaded = 0;
+    std::optional<double> _retryAt; // by the load manager's time
 };
 
 } // namespace ClientCore

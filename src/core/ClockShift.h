@@ -8,5 +8,7 @@ namespace QuenCore {
 
 // From now on Date::currentTimeMillis() runs ahead by this.
 void setClockShift(std::int64_t milliseconds);
+// On to the next such time of a day in UTC, so many seconds after midnight.
+void moveClockTo(std::int64_t secondOfDay);
 
 } // namespace QuenCore

@@ -63,6 +63,10 @@ std::int64_t Date::currentTimeMillis() {
 
 void setClockShift(std::int64_t milliseconds) { clockShift = milliseconds; }
 
+void moveClockTo(std::int64_t secondOfDay) {
+    clockShift += (secondOfDay * 1000 - Date::currentTimeMillis() % kDayMS + kDayMS) % kDayMS;
+}
+
 std::int64_t Date::UTC(std::int64_t year, std::int64_t month, std::int64_t dayOfMonth) {
     using namespace std::chrono;
     const auto wholeYear = std::int32_t(year), wholeMonth = std::int32_t(month), day = std::int32_t(dayOfMonth);

@@ -130,15 +130,19 @@ void checkPrices(DataCheck& data, const Worth& worth, const ZOL::StoreDefs& stor
     for (const auto& [id, item] : store.items) {
         const auto content = store.content[item->content.view()];
         const auto group = store.groups[item->group.view()];
-        if (!content || !group || item->iap) continue;
+        if (!content || !group) continue;
+        const std::string path = "items." + std::string(id);
+        const double value = worth.of(content->reward);
+        if (value <= 0) data.fault("store.jsn", path, "has nothing in it");
+        if (value <= 0 || item->iap) continue;
         const auto gems = double(content->reward.cur.hardC().val), price = Worth::of(item->cost.cur);
         if (gems > 0 && price / gems < cheapestGem) {
             cheapestGem = price / gems;
             cheapest = id;
         }
         if (gems > 0) continue;
-        const double value = worth.of(content->reward), offer = std::max(1.0, double(item->specialMult));
-        expectWithin(data, "store.jsn", "items." + std::string(id), value, price, 0.8 * offer, 1.3 * offer);
+        const double offer = std::max(1.0, double(item->specialMult));
+        expectWithin(data, "store.jsn", path, value, price, 0.8 * offer, 1.3 * offer);
         const auto coins = double(content->reward.cur.getMainCost(false).val);
         if (const auto paid = double(item->cost.cur.hardC().val); paid > 0 && offer == 1)
             coinsForAGem = std::max(coinsForAGem, coins / paid);

@@ -96,7 +96,7 @@ constexpr std::pair<std::string_view, const char*> kEnumerations[] = {
 };
 NameSet membersOf(const char* start) {
     NameSet names;
-    const std::size_t begin = sources().find(start);
+    const std::size_t begin = sources().find(std::string(start) + " NAME"); // and not the table above
     if (begin == std::string::npos) throw QuenCore::Error(std::string(start) + " isn't in the sources");
     collect(sources().substr(begin, sources().find(';', begin) - begin), R"re(NAME\((\w+)\))re", names);
     return names;

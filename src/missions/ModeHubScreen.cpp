@@ -31,8 +31,7 @@ Button& ModeHubScreen::addButton(Label label, std::function<void()> onClick, std
 }
 
 void ModeHubScreen::addShutButtons(const std::vector<Label>& labels) {
-    for (const Label& label : labels)
-        addButton(label, {}, [this] { onLockedFeatureButtonClicked(); }).setEnabled(false);
+    for (const Label& label : labels) addButton(label, {}, [this] { onUnfinishedFeature(); }).setEnabled(false);
 }
 
 void ModeHubScreen::openInstead(const ScreenPtr& screen) {

@@ -38,7 +38,7 @@ protected:
     };
     void initHub(Look look);
     Button& addButton(Label label, std::function<void()> onClick, std::function<void()> onClickDisabled = {});
-    void addShutButtons(const std::vector<Label>& labels); // they explain that it isn't open yet
+    void addShutButtons(const std::vector<Label>& labels); // for what this version of the game lacks
     void openInstead(const ScreenPtr& screen);             // the hub is hidden until it closes; null: does nothing
 
 private:

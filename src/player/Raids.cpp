@@ -101,8 +101,9 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
         return done->reject();
     }
     const auto record = battleMissionData[campaignID];
-    const std::int64_t now = ServerClock::getOffsetNowSecs();
-    if (!record || record->getDailyAttemptAvailiable(now, mission->dailyMaxAttempts, *defs) > 0) return done->reject();
+    if (!record ||
+        record->getDailyAttemptAvailiable(ServerClock::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) > 0)
+        return done->reject();
     const std::optional<std::int64_t> price = dailyRefreshPrice(*record, *defs);
     if (!price) {
         Log::Error(defs->dailyMissionRefreshHC.empty()
@@ -113,8 +114,11 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
 
     CurrencySet cost;
     cost.setCurrency(CurrencySet::CurrencyType::hardC, *price);
-    doCostSetTransaction(CostSet::createFromCurrency(cost))
+    // A new day may have begun while he was away to buy gems.
+    const auto isWanted = [=, this] { return canRefreshCombatPVEAttempts(campaignID); };
+    doCostSetTransaction(CostSet::createFromCurrency(cost), isWanted)
         ->done([=, this] {
+            const std::int64_t now = ServerClock::getOffsetNowSecs();
             Gateway::instance()->callAsUser(
                 "battle/purchaseDailyMissionRefresh", {{"campaignID", campaignID}, {"clientTimeSeconds", now}},
                 [](GatewayCall&, const Value& result) {
@@ -156,7 +160,8 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
     }
     doCostSetTransaction(cost)
         ->done([=, this] {
-            for (const auto& record : records) record->incrementDailyAttemptCountBy(now, count, *defs);
+            const std::int64_t paid = ServerClock::getOffsetNowSecs(); // he may have had to buy gems first
+            for (const auto& record : records) record->incrementDailyAttemptCountBy(paid, count, *defs);
             ArrayRef cards = ASArray::make();
             for (const auto& [type, card] : battleCards->userCards) cards->push(type);
             Gateway::instance()->callAsUser("battle/performRaid",
@@ -195,7 +200,6 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
                                     User::RaidCallBack callback) {
     const DeferredPtr done = Deferred::create();
     const auto defs = ShooterDefs::instance();
-    const std::int64_t now = ServerClock::getOffsetNowSecs();
     CostSet cost;
     ArrayRef accepted = ASArray::make();
     std::vector<std::shared_ptr<UserMissionData>> records;
@@ -214,6 +218,7 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
     }
     UserManager::user->doCostSetTransaction(cost)
         ->done([=] {
+            const std::int64_t now = ServerClock::getOffsetNowSecs(); // he may have had to buy gems first
             for (const auto& record : records) {
                 record->startDay(now, defs->dailyMissionUTCOffsetSeconds);
                 record->dailyCount += performCount;

@@ -38,14 +38,16 @@ bool ShooterUser::canResetDailyPVEMissions(const std::string& campaignID) const 
 PromisePtr ShooterUser::resetDailyPVEMissions(const std::string& campaignID) {
     const DeferredPtr done = Deferred::create();
     if (!canResetDailyPVEMissions(campaignID)) return done->reject();
-    const std::int64_t now = ServerClock::getOffsetNowSecs();
     const auto record = missionsData[campaignID];
     const std::int64_t price = ShooterDefs::instance()->dailyMissionRefreshHC[std::size_t(record->dailyRefresh)];
-    UserManager::user->doCostSetTransaction(hardCost(price))
+    // A new day may have begun while he was away to buy gems.
+    const auto isWanted = [=, this] { return canResetDailyPVEMissions(campaignID); };
+    UserManager::user->doCostSetTransaction(hardCost(price), isWanted)
         ->done([=] {
-            Gateway::instance()->callAsUser("shooter/purchaseDailyMissionRefresh",
-                                            {{"campaignID", campaignID}, {"clientTimeSeconds", now}},
-                                            failsWith("Failed to Reset Daily PVE Missions - "));
+            Gateway::instance()->callAsUser(
+                "shooter/purchaseDailyMissionRefresh",
+                {{"campaignID", campaignID}, {"clientTimeSeconds", ServerClock::getOffsetNowSecs()}},
+                failsWith("Failed to Reset Daily PVE Missions - "));
             record->dailyRefresh++;
             done->resolve();
         })

@@ -107,7 +107,7 @@ public:
     PromisePtr doWeaponXPFusion(const WeaponRef& weapon, const ObjectRef& itemMap); // item → count
     PromisePtr doArmorXPFusion(const ArmorRef& piece, const ObjectRef& itemMap);
 
-    // ---- missions (net/Raids.cpp, ShooterTrials.cpp)
+    // ---- missions (Raids.cpp, ShooterTrials.cpp)
     User::DailyAttemptsInfo getDailyAttempts(const ShooterCampaignDef& campaignDef) const;
     // Wins them without playing, each so many times. All or none; resolved when the raid is under way.
     PromisePtr performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,

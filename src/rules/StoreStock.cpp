@@ -1,6 +1,7 @@
 #include "rules/StoreStock.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace ZOL {
 
@@ -17,6 +18,16 @@ std::optional<StoreOpening> StoreOpening::at(const StoreGroup& group, std::int64
         if (time > now && StoreDefs::getTimeRemainingSec(window, time) > 0) return opening(time);
     }
     return std::nullopt;
+}
+
+std::int64_t nextStoreChange(const StoreDefs& store, std::int64_t now) {
+    std::int64_t next = std::numeric_limits<std::int64_t>::max();
+    for (const auto& [id, group] : store.groups) {
+        if (group->isFixed || group->enabled != 1) continue;
+        const auto opening = StoreOpening::at(*group, now, true);
+        if (opening) next = std::min(next, opening->start > now ? opening->start : opening->end);
+    }
+    return next;
 }
 
 std::vector<StoreDefs::ItemRef> pickStock(const StoreDefs& store, const StoreGroup& group,

@@ -16,6 +16,9 @@ struct StoreOpening {
     static std::optional<StoreOpening> at(const StoreGroup& group, std::int64_t now, bool orNext);
 };
 
+// When a changing group opens or closes next, so that the store has something else then.
+std::int64_t nextStoreChange(const StoreDefs& store, std::int64_t now);
+
 // Special offers sell one thing at a time; ordinary groups change what is on their shelves.
 inline bool isSpecialOffer(const StoreGroup& group) { return !group.isFixed && group.specialOrder > 0; }
 

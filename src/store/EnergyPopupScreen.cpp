@@ -1,5 +1,6 @@
 #include "store/EnergyPopupScreen.h"
 
+#include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
@@ -164,6 +165,9 @@ void EnergyPopupScreen::_updateEnergyBarStaticElems(std::int64_t max) {
     if (const auto chunks = bar->child<movie::MovieClip>("chunks"))
         chunks->gotoAndStop(max <= 0 ? 0 : float(max <= 10 ? max : max / 10));
     const std::int64_t needed = params<Params>().missionEnergyReq;
+    if (needed > max)
+        Log::Error("Required energy " + std::to_string(needed) + " is greater than current max energy " +
+                   std::to_string(max));
     const bool isMarked = needed > 0 && needed <= max;
     UIUtil::setUIVisible(bar, "overlay", isMarked);
     if (isMarked) UIUtil::setProgressBar(bar->child<movie::MovieClip>("overlay"), float(needed) / float(max));

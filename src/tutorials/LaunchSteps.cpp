@@ -15,6 +15,7 @@
 #include "player/GearData.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
+#include "rules/BattleMissionData.h"
 #include "shooter/defs/ShooterCampaigns.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/model/TutorialManager.h"
@@ -192,16 +193,18 @@ private:
 TUTORIAL_COMMAND_OF(LaunchShooterMissionsCommand, LaunchScreenCommand, "launchShooterMissions", FIELD(unlockMissions),
                     FIELD(ensureEnergyMet));
 
-// The hardest mission of a row that the player's deck is made for, or else the first one.
+// The hardest open mission of a row that the player's deck is made for, or else the first one.
 class LaunchCombatCampaignScreenCommand : public LaunchScreenCommand {
 public:
     void execute(StateData&) override {
         const auto& cards = UserManager::user->battleCards;
         const float power = cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
         const std::string prefix = text("campaignMission");
+        const auto& defs = *DataDefs::data()->battleDefs;
         const ZOLCore::BattleCampaignDef* chosen = nullptr;
-        for (const auto& [id, campaign] : DataDefs::data()->battleDefs->battleCampaignsMap) {
+        for (const auto& [id, campaign] : defs.battleCampaignsMap) {
             if (!has("campaignMission") || !std::string_view(id).starts_with(prefix)) continue;
+            if (!isOpen(*campaign, UserManager::user->battleMissionData, defs)) continue;
             const bool isTooHard = float(campaign->powerCost) > power;
             if (!isTooHard || !chosen) chosen = campaign.get();
             if (isTooHard) break;
@@ -240,8 +243,7 @@ public:
         if (!onBootTutorialId.empty()) {
             const auto& running = TutorialManager::instance()->runningTutorials;
             const auto kept = std::ranges::find(running, onBootTutorialId, &Tutorial::id);
-            TutorialManager::onBootTutorial = kept == running.end() ? "" : onBootTutorialId;
-            TutorialManager::onBootState = kept == running.end() ? 0 : (*kept)->curState;
+            TutorialManager::onBootTutorial = kept == running.end() ? nullptr : *kept;
         }
         preset.empty() ? Shell::resetGame() : TutorialLinks::resetToPreset(preset, false);
     }

@@ -3,7 +3,6 @@
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
 #include "platform/movie/StageHost.h"
-#include "tutorials/TutorialScreen.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -51,7 +50,7 @@ std::shared_ptr<DisplayObject> focused() {
     const TutorialManager* tutorials = TutorialManager::instance();
     const auto object =
         tutorials && !tutorials->runningTutorials.empty() ? tutorials->focusedDisplayObj.lock() : nullptr;
-    return object && isOnScreen(*object) && !TutorialScreen::isCovered(*object) ? object : nullptr;
+    return object && isOnScreen(*object) && !ScreenManager::coverOf(*object) ? object : nullptr;
 }
 
 bool isBlocked(const DisplayObject* target) {

@@ -239,17 +239,6 @@ void TutorialScreen::place(const TutorialArrow& arrow) const {
     arrow.arrow->setRotation(arrow.rotation);
 }
 
-// Null when a press in its middle reaches it.
-std::shared_ptr<movie::DisplayObject> TutorialScreen::coverOf(const movie::DisplayObject& target) {
-    const Rect box = target.bounds();
-    const auto under =
-        target.stage()->objectUnder(target.localToGlobal({box.x + box.width / 2, box.y + box.height / 2}));
-    return under && !under->isInside(target) && !target.isInside(*under) ? under : nullptr;
-}
-
-// A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
-bool TutorialScreen::isCovered(const movie::DisplayObject& target) { return !target.stage() || coverOf(target); }
-
 // The outermost clip of the screen to which it belongs; null for windows and for what the hub has above all screens.
 static const movie::DisplayObject* screenOf(const movie::DisplayObject& part) {
     const movie::DisplayObject* clip = &part;
@@ -267,7 +256,7 @@ bool TutorialScreen::isBelowOthers() const {
                           (!other || !ownScreen || other == ownScreen));
     };
     const auto isTargetFree = [&](const std::shared_ptr<movie::DisplayObject>& target) {
-        return target && target->stage() && isFree(coverOf(*target).get(), screenOf(*target));
+        return target && target->stage() && isFree(ScreenManager::coverOf(*target).get(), screenOf(*target));
     };
     const auto isPlaceFree = [&](const TutorialArrow& arrow) {
         const Point place = _movie->localToGlobal(placeOfWorld(arrow.worldPos));
@@ -297,7 +286,8 @@ void TutorialScreen::onUpdate(float) {
     for (const auto& [key, arrow] : _arrows) {
         place(arrow);
         const auto target = arrow.target.lock();
-        arrow.arrow->setVisible(!target || !isCovered(*target));
+        // A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
+        arrow.arrow->setVisible(!target || (target->stage() && !ScreenManager::coverOf(*target)));
     }
 }
 

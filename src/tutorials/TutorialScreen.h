@@ -51,8 +51,6 @@ public:
     void removeAllArrows();
     // The middle of what one of them points at, for those who play by themselves. Global; none without arrows.
     std::optional<movie::Point> pointsAt() const;
-    // By another screen or window: it can't be pressed then.
-    static bool isCovered(const movie::DisplayObject& target);
 
     void attachMovie(const MovieClipPtr& clip) override;
     void onMovieLoaded() override;
@@ -77,7 +75,6 @@ private:
     void showVignette();
     void placeRings();
     void place(const TutorialArrow& arrow) const;
-    static std::shared_ptr<movie::DisplayObject> coverOf(const movie::DisplayObject& target);
     bool isBelowOthers() const;
     void stepAside(bool aside);
     movie::Point placeOfWorld(engine::Vector3 place) const; // in this screen's clip

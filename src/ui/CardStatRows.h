@@ -1,5 +1,5 @@
 // What a card's page says about it: rows of a name, a value and an icon. Which ones is up to the game data. How strong
-// cards are is in cards/model/CardStatManager.h.
+// cards are is in player/CardStatManager.h.
 #pragma once
 
 #include "defs/CardDef.h"

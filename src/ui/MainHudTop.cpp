@@ -81,8 +81,10 @@ public:
         if (changes(shown.playerName, data.playerName, force))
             UIUtil::setUIText(_movieClip, "text_player_name/player_name", shown.playerName);
         if (changes(shown.metaScore, data.metaScore, force)) {
-            UIUtil::setUIText(_movieClip, "meta_score",
-                              LocaleManager::text("player_meta_score", {{"val", Culture::number(shown.metaScore)}}));
+            const std::string score = Culture::number(shown.metaScore);
+            UIUtil::setUIText(_movieClip, "meta_score", LocaleManager::text("player_meta_score", {{"val", score}}));
+            for (const char* part : {"meta_shield", "meta_score"}) // a newcomer has none yet
+                UIUtil::setUIVisible(_movieClip, part, shown.metaScore > 0);
         }
         if (changes(shown.clanName, data.clanName, force))
             UIUtil::setUIText(_movieClip, "text_player_name/clan_name", shown.clanName);

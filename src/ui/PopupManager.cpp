@@ -2,7 +2,6 @@
 
 #include "platform/engine/WhileAlive.h"
 #include "ui/ScreenManager.h"
-#include "ui/SyncScreen.h"
 
 #include <algorithm>
 
@@ -43,8 +42,7 @@ void PopupManager::_showNextPopup() {
     while (_isActive && !_popupQueue.empty()) {
         const Factory factory = std::move(_popupQueue.front().factory);
         _popupQueue.pop_front();
-        BaseScreen* below = ScreenManager::instance()->navScreen();
-        while (dynamic_cast<SyncScreen*>(below)) below = below->getParent(); // it will go, with all that it has
+        BaseScreen* const place = ScreenManager::instance()->placeOfNew();
         const ScreenPtr screen = factory();
         auto* popup = dynamic_cast<IPopup*>(screen.get());
         if (!popup) {
@@ -54,10 +52,7 @@ void PopupManager::_showNextPopup() {
         _activePopup = screen;
         popup->onClose.add(engine::whileAlive(this, [this] { _onPopupClosed(); }));
         _cachedScreenParams.clear();
-        if (below)
-            below->addChild(screen);
-        else
-            ScreenManager::instance()->addScreenAtRoot(screen);
+        ScreenManager::instance()->addBelow(place, screen);
         return;
     }
 }

@@ -87,8 +87,8 @@ std::string neededText(const ItemDef& item, const UpgradeNeed& need) {
 
 RewardToolTip::~RewardToolTip() {
     endHold();
-    close();
     if (!_clip) return;
+    _stage->remove("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
     _clip->detach();
     movie::MovieLibrary::shared().unload(IconHelper::kKestroComponentsAsset);
 }
@@ -209,8 +209,11 @@ void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) con
 // ---- where it stands
 
 void RewardToolTip::show(const MovieClipPtr& card, const Content& content) {
-    if (content.heading.empty() || !card->stage()) return;
+    if (content.heading.empty() || !card->stage() || card == _closed) return;
+    _explained = card;
     if (!_clip) {
+        _stage = card->stage()->shared_from_this();
+        _stage->add("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
         movie::MovieLibrary::shared().load(IconHelper::kKestroComponentsAsset);
         _clip = UIUtil::instantiateSharedSymbol("RewardTooltip_shared");
         _clip->mouseEnabled = false;
@@ -229,15 +232,15 @@ void RewardToolTip::show(const MovieClipPtr& card, const Content& content) {
     bubble->setX(isLeft ? -tail : isRight ? tail - width : -width / 2);
     fill(bubble, content);
     _clip->gotoAndPlay("open");
-    if (_stage) return;
-    _stage = card->stage()->shared_from_this();
-    _stage->add("mouseDown", movie::Listener(this, &RewardToolTip::close));
 }
 
 void RewardToolTip::close() {
-    if (!_stage) return;
-    std::exchange(_stage, nullptr)->remove("mouseDown", movie::Listener(this, &RewardToolTip::close));
-    _clip->gotoAndPlay("close");
+    if (std::exchange(_explained, nullptr)) _clip->gotoAndPlay("close");
+}
+
+void RewardToolTip::onPress() {
+    _closed = _explained;
+    close();
 }
 
 // ---- offers

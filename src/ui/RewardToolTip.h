@@ -44,13 +44,16 @@ private:
     void show(const MovieClipPtr& card, const Content& content);
     void fill(const MovieClipPtr& bubble, const Content& content) const;
     void close();
+    void onPress();
 
     void trackHold(movie::Event& event);
     void endHold();
 
     BaseScreen& _parent;
     MovieClipPtr _clip;                             // once it was shown
-    std::shared_ptr<movie::EventDispatcher> _stage; // while it is open
+    std::shared_ptr<movie::EventDispatcher> _stage; // from then on
+    MovieClipPtr _explained;                        // while it is open
+    MovieClipPtr _closed;                           // by the latest press, whose tap doesn't open it again
 
     struct Hold {
         MovieClipPtr target;

@@ -77,10 +77,14 @@ static bool isClosing(const BaseScreen& screen) {
     return screen.isModalScreen() && screen.getMovieClip() && !screen.getMovieClip()->mouseChildren;
 }
 
-void ScreenManager::addScreenAtNav(const ScreenPtr& screen) {
-    // The sign that the game waits will go, with all that it has, and so will a window that closes.
+// The sign that the game waits will go, with all that it has, and so will a window that closes.
+BaseScreen* ScreenManager::placeOfNew() const {
     BaseScreen* place = dynamic_cast<SyncScreen*>(_navScreen) ? lastWithFocus() : _navScreen;
     while (place && isClosing(*place)) place = place->getParent();
+    return place;
+}
+
+void ScreenManager::addBelow(BaseScreen* place, const ScreenPtr& screen) {
     (place && place != screen.get() ? *place : *gameScreen).addChild(screen);
 }
 
@@ -147,17 +151,51 @@ void ScreenManager::passOnFocus() {
     setNavScreen(canTakeFocus(parent) && !isBelow(former, parent) ? parent : former);
 }
 
-// A window that lies above the screen closes before it, even when it hasn't taken the back key.
 void ScreenManager::onBackPressed() {
-    const auto windowAbove = [](const BaseScreen& screen) {
-        BaseScreen* last = screen.getLastChild();
-        return last && last->isModalScreen() ? last : nullptr;
-    };
-    BaseScreen* top = windowAbove(*gameScreen);
-    if (!top) top = _navScreen;
-    if (!top) return;
-    while (BaseScreen* window = windowAbove(*top)) top = window;
-    top->onBackPressed();
+    if (BaseScreen* screen = front()) screen->onBackPressed();
+}
+
+// ---- what lies on top
+
+namespace {
+
+// The places of its layer and of the clip there: what has the greater ones covers the other.
+std::pair<int, int> heightOf(const movie::DisplayObject& clip) {
+    const movie::DisplayObject* inLayer = &clip;
+    while (inLayer->parent()->parent() != clip.stage()) inLayer = inLayer->parent();
+    const movie::DisplayContainer& layer = *inLayer->parent();
+    return {layer.parent()->indexOf(layer), layer.indexOf(*inLayer)};
+}
+
+struct Uppermost {
+    BaseScreen* window = nullptr;
+    std::pair<int, int> height;
+
+    void lookBelow(const BaseScreen& parent) {
+        for (const ScreenPtr& child : parent.getChildren()) {
+            const MovieClipPtr& clip = child->getMovieClip();
+            if (child->isModalScreen() && clip && clip->visible() && clip->stage())
+                if (const auto place = heightOf(*clip); !window || place > height) {
+                    window = child.get();
+                    height = place;
+                }
+            lookBelow(*child);
+        }
+    }
+};
+
+} // namespace
+
+BaseScreen* ScreenManager::front() const {
+    Uppermost uppermost;
+    uppermost.lookBelow(*gameScreen);
+    return uppermost.window ? uppermost.window : _navScreen;
+}
+
+std::shared_ptr<movie::DisplayObject> ScreenManager::coverOf(const movie::DisplayObject& thing) {
+    const movie::Rect box = thing.bounds();
+    const auto under = thing.stage()->objectUnder(thing.localToGlobal({box.x + box.width / 2, box.y + box.height / 2}));
+    return under && !under->isInside(thing) && !thing.isInside(*under) ? under : nullptr;
 }
 
 // ---- display

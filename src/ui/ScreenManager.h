@@ -1,4 +1,5 @@
-// Holds the tree of screens and the layers on which they lie, and knows which screen gets the back key.
+// Holds the tree of screens and the layers on which they lie, and knows what lies on top: whom the back key reaches,
+// and what can be pressed.
 #pragma once
 
 #include "client/VexoSingleton.h"
@@ -31,7 +32,10 @@ public:
     // Beside the root: destroyAllScreens leaves it.
     void addOverlay(const ScreenPtr& screen) { mainScreen->addChild(screen); }
     // Below the one that has the back key, at the root without one.
-    void addScreenAtNav(const ScreenPtr& screen);
+    void addScreenAtNav(const ScreenPtr& screen) { addBelow(placeOfNew(), screen); }
+    // The same in two steps, for those who make the screen in between: it may take the back key at once.
+    BaseScreen* placeOfNew() const;
+    void addBelow(BaseScreen* place, const ScreenPtr& screen);
     void pauseAllScreens(bool paused) { gameScreen->pauseChildren(paused); }
     void destroyAllScreens();
     // In the whole tree, of exactly that class.
@@ -41,10 +45,17 @@ public:
     }
     BaseScreen* getScreenByTypeName(std::string_view name) const { return mainScreen->getChildByTypeName(name); }
 
+    // ---- what lies on top
+    // With whom the player deals: the uppermost window, or else the screen that has the back key. Notices and what a
+    // lesson says are no windows. Null when there is nobody.
+    BaseScreen* front() const;
+    // What a press in the middle of that thing reaches in its place. Null when it can be pressed.
+    static std::shared_ptr<movie::DisplayObject> coverOf(const movie::DisplayObject& thing);
+
     // ---- the back key
     BaseScreen* navScreen() const { return _navScreen; }
     void setNavScreen(BaseScreen* screen);
-    void onBackPressed();
+    void onBackPressed(); // for whoever is in front
     void onScreenDestroyed(BaseScreen& screen);
     // To the parent of the screen that had it, or to the one that had it before. While a whole branch is destroyed,
     // this waits for the end.

@@ -1,28 +1,9 @@
-// The real game while the server, the disk or its own files fail. The test is the server and acts on the script's
-// remarks.
-#include "core/Date.h"
-#include "core/Log.h"
-#include "localserver/HttpServer.h"
-#include "tests/TempFolder.h"
-#include "tests/localserver/Requests.h"
+// The real game while the server, the disk or its own files fail.
+#include "tests/app/Faults.h"
 
-#include <gmock/gmock.h>
-
-#include <cstdio>
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-#include <functional>
-#include <map>
 #include <regex>
-#include <sstream>
-
-using namespace QuenCore;
-namespace fs = std::filesystem;
 
 namespace {
-
-constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
 
 // A copy of links, in which single files can be exchanged.
 void linkAll(const fs::path& from, const fs::path& to) {
@@ -33,97 +14,13 @@ void linkAll(const fs::path& from, const fs::path& to) {
     }
 }
 
-class Faults : public testing::Test {
-protected:
-    Faults() { startServer(); }
-
-    void startServer() {
-        gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
-        gateway->setTemplate("seasoned");
-        gateway->hurry();
-        server = std::make_unique<localserver::HttpServer>(*gateway, *content, port);
-        port = server->port();
-    }
-    void stopServer() { server.reset(); }
-    void readContent(const fs::path& from) {
-        stopServer();
-        content = std::make_unique<localserver::ContentStore>(from);
-        startServer();
-    }
-
-    // What the script remarks ("# name") happens here; the game goes on afterwards.
-    using Events = std::map<std::string, std::function<void()>>;
-    void play(const std::string& script, const Events& events = {}) {
-        std::ofstream out(folder / "script");
-        std::istringstream lines(script);
-        int waits = 0;
-        for (std::string text; std::getline(lines, text);) {
-            out << text << "\n";
-            if (text.starts_with("# ")) out << "file " << folder / ("happened" + std::to_string(waits++)) << " 60\n";
-        }
-        out.close();
-        int happened = 0;
-        const std::string address = "http://127.0.0.1:" + std::to_string(port) + "/";
-        const std::string command = "ASAN_OPTIONS=detect_leaks=0 ZOL_SESSION_SECRET=" + std::string(kSecret) +
-                                    " ZOL_SERVER=" + address + " ZOL_CONTENT=" + address +
-                                    "content/ " ZOL_BUILD_DIR "/game --size 540x960 --state " + folder / "game" +
-                                    " --data " + data + " --script " + folder / "script" + " 2>" + folder / "log";
-        std::FILE* game = popen(command.c_str(), "r");
-        ASSERT_TRUE(game);
-        char line[1000];
-        std::string printed;
-        while (std::fgets(line, sizeof line, game)) {
-            printed += line;
-            const std::string text(line, std::string_view(line).find('\n'));
-            if (!text.starts_with("# ")) continue;
-            events.at(text.substr(2))();
-            std::ofstream(folder / ("happened" + std::to_string(happened++)));
-        }
-        if (pclose(game) == 0) return;
-        std::stringstream log;
-        log << std::ifstream(folder / "log").rdbuf();
-        FAIL() << printed << log.str();
-    }
-
-    // To be looked at by people.
-    static std::string picture(const std::string& name) {
-        return "run 1\npicture " ZOL_BUILD_DIR "/pictures/faults_" + name + ".png\n";
-    }
-
-    std::string account() { return *accounts.database().run("SELECT id FROM account")[0][0]; }
-    // As the server has it.
-    std::int64_t warCoins() { return accounts.section(account(), "userDetails")->getLong("caSoftC", 0); }
-    std::int32_t componentOf(const char* card, const char* component) {
-        const Value components = accounts.section(account(), "battleCards")->get(card).object()->get("comp");
-        const Value own = components.isObject() ? components.object()->get(component) : Value();
-        return own.isObject() ? own.object()->getInteger("level", 0) : 0;
-    }
-
-    // Another device with the same account.
-    void logInElsewhere() {
-        const std::string id = account();
-        const std::int64_t now = Date::currentTimeMillis();
-        const std::string proof = Util::MD5Hash(id + accounts.secretOf(id) + std::to_string(now));
-        const std::string reply = gateway->answer("batch", loginBody(id, proof, now, {"", "", kSecret}, now));
-        EXPECT_THAT(reply, testing::HasSubstr("sessionID"));
-    }
-
-    const TempFolder folder;
-    std::string data = ZOL_DATA;
-    std::unique_ptr<localserver::ContentStore> content = std::make_unique<localserver::ContentStore>(ZOL_CONTENT);
-    localserver::Accounts accounts{""};
-    std::unique_ptr<localserver::Gateway> gateway;
-    std::unique_ptr<localserver::HttpServer> server;
-    int port = 0;
-};
-
 } // namespace
 
 TEST_F(Faults, TheServerGoesAndComesBack) {
     stopServer();
     play("wait LoginScreen 60\n"
          "press play_button\n"
-         "read Failed to connect to server 60\n"
+         "read The server doesn't answer 60\n"
          "read No connection 1\n" +
              picture("no_server") +
              "# server comes\n"
@@ -134,13 +31,46 @@ TEST_F(Faults, TheServerGoesAndComesBack) {
              "# server goes\n"
              "run 1\n"
              "away 0.1\n"
-             "read Failed to connect to server 60\n" +
+             "read The server doesn't answer 60\n" +
              picture("server_gone") +
              "# server comes\n"
              "run 1\n"
              "press ok_button\n"
              "wait HubScreen 240\n",
          {{"server comes", [this] { startServer(); }}, {"server goes", [this] { stopServer(); }}});
+}
+
+// His chat is asked for again and again, and nobody answers.
+TEST_F(Faults, SomeSecondsWithoutANetworkEndNoBattle) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait CombatHubScreen 240\n"
+         "run 1\n"
+         "press hud_chat_back\n"
+         "wait ChatScreen 60\n"
+         "run 1\n"
+         "back\n"
+         "gone ChatScreen 60\n"
+         "run 1\n"
+         "press btn_battlemap\n"
+         "wait CombatCampaignMapScreen 60\n"
+         "run 1\n"
+         "press m1\n"
+         "wait CAPreMissionModalScreen 60\n"
+         "run 1\n"
+         "press next_btn\n"
+         "wait CardDeckScreen 60\n"
+         "run 1\n"
+         "press btn_start\n"
+         "wait BattleScreen 60\n"
+         "run 5\n"
+         "# server goes\n"
+         "run 6\n"
+         "# server comes\n"
+         "run 12\n"
+         "wait BattleScreen 1\n"
+         "gone PopupScreen 1\n",
+         {{"server comes", [this] { listen(); }}, {"server goes", [this] { stopServer(); }}});
 }
 
 // The few words of the first screens come with the program.
@@ -195,7 +125,7 @@ TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
     for (int i = 0; i < 100; i++) fs::create_symlink("/dev/full", table + std::to_string(i) + ".part");
     play("wait LoginScreen 60\n"
          "press play_button\n"
-         "read Device storage is full 60\n" +
+         "read This device is full 60\n" +
              picture("disk_full") +
              "# room\n"
              "press ok_button\n"
@@ -234,7 +164,7 @@ TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
     readContent(damaged);
     play("wait LoginScreen 60\n"
          "press play_button\n"
-         "read Failed to load data 240\n" +
+         "read data couldn't be loaded 240\n" +
              picture("damaged_data") +
              "# mended\n"
              "press ok_button\n"
@@ -371,4 +301,29 @@ TEST_F(Faults, AWeaponIsImprovedElsewhereDuringAHunt) {
                EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evoLvl"), Value(1));
                EXPECT_TRUE(accounts.section(account(), "shootMission")->hasOwnProperty("sh1"));
            }}});
+}
+
+// What a server doesn't take is told once: a payment that came back with each start would lock him out.
+TEST_F(Faults, APaymentThatIsRefusedDoesNotComeBack) {
+    setenv("ZOL_TEST_SHOP", "1", 1);
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n"
+         "run 1\n"
+         "press menuitem_4\n"
+         "wait StoreScreen 30\n"
+         "run 1\n"
+         "drag 50%,75% 50%,25%\n"
+         "run 1\n"
+         "press gems1\n"
+         "wait PopupScreen 20\n"
+         "run 1\n"
+         "press yes_button\n"
+         "wait LoadingScreen 60\n"
+         "wait HubScreen 240\n"
+         "run 3\n");
+    unsetenv("ZOL_TEST_SHOP");
+    std::stringstream own;
+    own << std::ifstream(folder / "game/preferences.json").rdbuf();
+    EXPECT_THAT(own.str(), testing::Not(testing::HasSubstr("productId")));
 }

@@ -39,7 +39,8 @@ TEST_F(Newcomer, PressesWhatHeIsShown) {
     EXPECT_TRUE(hasCookie("flook")); // the lookout stands
     EXPECT_TRUE(hasCookie("hall_story") && hasCookie("horde_story"));
     // Nobody shows him that again; the lookout stands, and he is shown what it brings.
-    play("wait CombatHubScreen 240\npress menuitem_2\nwait CityScreen 60\nread Here stands 20\nrun 1\npress arrow\n"
+    play("wait CombatHubScreen 240\npress menuitem_2\nwait CityScreen 60\nread what the city needs next 20\nrun "
+         "1\npress arrow\n"
          "wait ProjectsScreen 20\nrun 1\npress arrow\nwait arrow 20\nrun 1\npress arrow\nwait arrow 20\n",
          1);
     EXPECT_TRUE(hasCookie("first_project"));
@@ -56,7 +57,7 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
         play(way += arrow + "wait " + screen + " 60\n");
     play(way + kWin + "wait StoryScreen 20\nrun 2\n");
     play(start + "wait CombatHubScreen 240\npress btn_battlemap\nwait StoryScreen 60\ngone StoryScreen 60\n" + arrow +
-         "wait InterstitialScreen 20\npress yes\nwait CityScreen 60\nwait arrow 60\n");
+         "wait CityScreen 60\nwait arrow 60\n");
     way = start + "wait CityScreen 240\n";
     play(way + arrow + "read build a lookout 20\n");
     play(way + "read build a lookout 60\n" + arrow + "wait BuildPanel 20\n"); // the field is empty now
@@ -124,15 +125,10 @@ press 20%,50%
 back
 run 1
 press arrow
-wait InterstitialScreen 20
-press no
-gone InterstitialScreen 20
-press menuitem_2
-wait InterstitialScreen 20
-press yes
 wait CityScreen 60
 wait arrow 60
 run 2
+press hud_build
 press menuitem_1
 wait CombatHubScreen 60
 gone arrow 20
@@ -208,7 +204,8 @@ TEST_F(Newcomer, GoesHunting) {
     change("userDetails", "teamXP", 150); // level 3: the offer for the next one would lie over the hub
     change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
     const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
-    play(start + "wait CombatHubScreen 240\npress menuitem_3\nwait InterstitialScreen 20\npress yes\n" +
+    play(start + "wait CombatHubScreen 240\npress menuitem_3\nwait InterstitialScreen 20\npress no\n" +
+         "gone InterstitialScreen 20\npress menuitem_3\nwait InterstitialScreen 20\npress yes\n" +
          "wait ShooterHubScreen 60\n" + arrow + "wait ShooterCampaignMapScreen 60\n" + arrow +
          "wait SHPreMissionModalScreen 60\n" + arrow + R"(
 wait ShooterScreen 60

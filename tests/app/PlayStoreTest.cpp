@@ -1,4 +1,5 @@
 // The store with a test shop: real money that is only played for.
+#include "core/Date.h"
 #include "core/Json.h"
 #include "tests/app/Play.h"
 
@@ -77,5 +78,57 @@ gone ConfirmPurchaseScreen_MultiUse 20
 run 2
 )");
     EXPECT_EQ(gems(), 300 - 117 + 10);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// What the button says is what he pays, also for all that is left of a thing; and who has no gems can still eat.
+TEST_F(PlayStore, PricesAreThoseOfTheButtons) {
+    const int hours = int(36 - QuenCore::Date::currentTimeMillis() / 3'600'000 % 24) % 24; // far from midnight
+    run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n", hours);
+    {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef details = accounts.section(player, "userDetails"),
+                                  store = accounts.section(player, "store");
+        details->put("hardC", 120);
+        accounts.store(player, "userDetails", details);
+        store->get("combatDaily").object()->put("items", QuenCore::ASObject::make({{"medicTags", 3}}));
+        accounts.store(player, "store", store);
+    }
+    run(R"(
+wait CombatHubScreen 240
+run 2
+press menuitem_4
+wait StoreScreen 30
+run 1
+press medicTags
+wait ConfirmPurchaseScreen_MultiUse 20
+read 120 5
+run 1
+press buymultiple_HC_btn
+gone ConfirmPurchaseScreen_MultiUse 20
+read Sold out 10
+press menuitem_1
+wait ModalTieredSpendComplete 20
+run 1
+press claim_btn
+gone ModalTieredSpendComplete 20
+run 1
+press resource04/add_button
+wait EnergyPopupScreen 20
+run 1
+press btn_hardbuy
+wait InsufficientFundsScreen 20
+run 1
+back
+gone InsufficientFundsScreen 20
+run 1
+press btn_item
+read 25/20 10
+run 2
+)",
+        hours);
+    EXPECT_EQ(gems(), 0);
+    EXPECT_EQ(recorded("inventory").object()->get("items").object()->get("tagmedic").object()->getLong("c", 0), 15);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }

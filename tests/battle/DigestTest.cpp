@@ -1,4 +1,7 @@
 // Battles of every mode must compute alike: when run again, on another thread, in a copy, and as they always did.
+#include "battle/sim/BattleItem.h"
+#include "battle/sim/BattleItemFactory.h"
+#include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/units/BattleWaveDef.h"
 #include "tests/battle/GameBattle.h"
@@ -113,4 +116,33 @@ TEST(BattleDigestTest, SeededBattlesComputeAlikeEverywhere) {
     std::ifstream file(kFile, std::ios::binary);
     const std::string known{std::istreambuf_iterator<char>(file), {}};
     EXPECT_EQ(digests, known) << "The same battles end otherwise than before. If that is wanted, see " << kFile;
+}
+
+// What makers can give a unit does something, though no card has it yet.
+TEST(Specimens, FightByTheirOwnRules) {
+    const DataSetRef data = gamebattle::data();
+    const gamebattle::Mission mission(*data, "specimens");
+    BattleSim sim(data);
+    gamebattle::start(sim, mission.battleDef, &mission.battleData, gamebattle::params(*data, "specimens", 5));
+    bool hatched = false, dropped = false, fired = false, avenged = false;
+    gamebattle::play(
+        sim, 3600,
+        [&](const BattleState& state) {
+            for (const auto& unit : state._unitFactory->getUnits()) {
+                if (!unit) continue;
+                const std::string type = unit->_unitClass->id.baseType.str();
+                hatched |= type == "roamer" && BattleUnit::isAttacker(unit->_flags);
+                std::int32_t shots = -1;
+                unit->getAmmoRecharge(shots);
+                fired |= type == "specimenShooter" && shots >= 0 && shots < unit->_unitClass->ammoCap;
+                avenged |= unit->hasDmgMult();
+            }
+            for (const auto& item : state._itemFactory->getItems()) dropped |= item != nullptr;
+        },
+        true);
+    EXPECT_TRUE(hatched) << "by the hive, whom enemies came near";
+    EXPECT_TRUE(dropped) << "scrap, by the puncher that was hit";
+    EXPECT_TRUE(fired) << "of a shooter's eight shots";
+    EXPECT_TRUE(avenged) << "by mourners, who hit harder";
+    EXPECT_GT(sim.getCurState()._deathCount, 0) << "of mourners";
 }

@@ -43,6 +43,15 @@ TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
     EXPECT_EQ(softCurrency(), before + told);
     EXPECT_EQ(other->idx, 0); // it has moved up, as the server's list will
 
+    // What the server said before it has heard of it makes nobody collect it twice.
+    const auto entry = [](const char* id, const ArrayRef& counts) { return ASObject::make({{id, counts}}); };
+    quests().processStatUpdate(*ASObject::make(
+        {{"city_story", ASArray::make({entry("lookout", ASArray::make({1})), entry("roofs", ASArray::make({2, 5})),
+                                       entry("clinic", ASArray::make({0}))})}}));
+    EXPECT_FALSE(quests().collectQuest(quest("lookout")));
+    EXPECT_EQ(softCurrency(), before + told);
+    EXPECT_EQ(other->idx, 0);
+
     talk();
     EXPECT_FALSE(quest("lookout"));
     EXPECT_EQ(quest("roofs"), other);

@@ -49,7 +49,7 @@ public:
     void runFrame() {
         engine::deliverToMainThread();
         engine::Life::start();
-        ClientCore::LoadManager::instance()->tick(0);
+        ClientCore::LoadManager::instance()->tick(1 / 30.0f);
         engine::Life::flush();
     }
 

@@ -90,6 +90,15 @@ TYPED_TEST(EachLoader, TriesFiveTimesInAll) {
     EXPECT_EQ(this->requests, 11);
 }
 
+TEST_F(LoaderTest, AServerHasSomeSecondsToComeBack) {
+    failures = 4;
+    const auto loader = watched(std::make_shared<QuilletLoader>());
+    loader->startLoad(url(), {}, {}, false);
+    waitForEnd();
+    EXPECT_THAT(told, testing::ElementsAre("loaded " + content));
+    EXPECT_GE(loadManager->now(), 0.5 + 1 + 2 + 4);
+}
+
 TYPED_TEST(EachLoader, RefusesAnotherContentThanExpected) {
     for (const bool cached : {true, false}) {
         this->told.clear();

@@ -40,7 +40,7 @@ protected:
     virtual void runFrame() {
         engine::deliverToMainThread();
         engine::Life::start();
-        loadManager->tick(0);
+        loadManager->tick(1 / 30.0f);
         ClientCore::FileCache::updateBackground();
         engine::Life::flush();
     }

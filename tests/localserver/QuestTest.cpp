@@ -78,6 +78,30 @@ TEST_F(DailyQuests, CountFromTheirStartAndComeOnceADay) {
     EXPECT_EQ(list(), "cd");
 }
 
+TEST_F(DailyQuests, ComeAgainAfterAClockThatWasAhead) {
+    now += 10 * kDay;
+    update();
+    now -= 10 * kDay;
+    EXPECT_TRUE(update());
+    EXPECT_FALSE(update());
+    now += kDay;
+    EXPECT_TRUE(update());
+}
+
+// Clients leave them out, too, and number the others without them.
+TEST_F(DailyQuests, GoWithTheirDefinitions) {
+    update();
+    deeds["trips"]++;
+    update();
+    ZOL::QuestDefs fewer;
+    fewer.groups = defs.groups;
+    for (const char* id : {"b", "c", "d"}) fewer.quests.put(id, *defs.quests.find(id));
+    defs = fewer;
+    EXPECT_TRUE(update());
+    EXPECT_EQ(list(), "b");
+    open().complete("today", 0);
+}
+
 TEST_F(DailyQuests, StayInTheirPlaceOnceDone) {
     update();
     deeds["trips"]++;

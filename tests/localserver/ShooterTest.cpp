@@ -1,4 +1,5 @@
 // Missions of the shooter, by the game's own data.
+#include "core/ClockShift.h"
 #include "core/Convert.h"
 #include "core/Pack.h"
 #include "localserver/ShooterReport.h"
@@ -44,6 +45,8 @@ struct Played {
 
 class ShooterTest : public GameServerTest {
 protected:
+    ~ShooterTest() override { setClockShift(0); }
+
     ObjectRef start(const char* campaign) {
         return call("startShoot", ASObject::make({{"campaignID", campaign}, {"clientTime", "1"}}), "shooter");
     }
@@ -141,6 +144,7 @@ TEST_F(ShooterTest, OnlyWhatWasWornGains) {
 }
 
 TEST_F(ShooterTest, RaidsUseUpTheDay) {
+    moveClockTo(12 * 3600);
     accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));
     const auto raid = [this](const char* times) {
         return call("performRaid",
@@ -151,10 +155,37 @@ TEST_F(ShooterTest, RaidsUseUpTheDay) {
     const std::int64_t gems = owned("hardC");
     EXPECT_EQ(raid("3")->get("individualRewards").object()->get("shloot").array()->length(), 3);
     EXPECT_TRUE(raid("1")->hasOwnProperty("fail"));
-    call("purchaseDailyMissionRefresh", ASObject::make({{"campaignID", "shloot"}, {"clientTimeSeconds", "1"}}),
-         "shooter");
+    const auto buyMore = [this] {
+        call("purchaseDailyMissionRefresh",
+             ASObject::make({{"campaignID", "shloot"}, {"clientTimeSeconds", Date::currentTimeMillis() / 1000}}),
+             "shooter");
+    };
+    buyMore();
     EXPECT_EQ(owned("hardC"), gems - 10);
     EXPECT_EQ(raid("1")->get("res"), Value("ok"));
+    EXPECT_EQ(owned("sETicket"), 6);
+    EXPECT_EQ(raid("2")->get("res"), Value("ok"));
+    buyMore();
+    EXPECT_EQ(owned("hardC"), gems - 10 - 20);
+}
+
+// Those of the old day's last seconds are heard of in the new one, which has its own.
+TEST_F(ShooterTest, AttemptsBelongToTheDayOnWhichTheyWereMade) {
+    accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));
+    accounts.store(user, "battleMission", ASObject::make({{"m8", ASObject::make({{"stars", 32}, {"wins", 1}})}}));
+    const ObjectRef details = accounts.section(user, "userDetails");
+    for (const char* tickets : {"sETicket", "caETicket"}) details->put(tickets, 100);
+    accounts.store(user, "userDetails", details);
+    moveClockTo(3);
+    for (const auto& [mission, mode, most] :
+         {std::tuple("shloot", "shooter", definitions.shooterMission("shloot").dailyMaxAttemps),
+          {"m8", "battle", definitions.mission("m8").dailyMaxAttempts}}) {
+        const ObjectRef raid =
+            ASObject::make({{"arrayCampaignID", ASArray::make({mission})}, {"performCount", std::to_string(most)}});
+        EXPECT_EQ(call("performRaid", raid, mode)->get("res"), Value("ok")) << mission;
+        EXPECT_EQ(call("performRaid", raid, mode)->get("res"), Value("ok")) << mission;
+        EXPECT_TRUE(call("performRaid", raid, mode)->hasOwnProperty("fail")) << mission;
+    }
 }
 
 TEST_F(ShooterTest, ProgressAndPaySurviveARestart) {

@@ -71,7 +71,7 @@ TEST_F(StoreTest, SellsNothingElse) {
         const char *group, *item;
         int count;
     } refused[] = {{"combat", "bigCrate", 0},    {"combat", "bigCrate", 2},       {"city", "bigCrate", 1},
-                   {"gems", "gems1", 1},         {"combatDaily", "medicTags", 4}, {"combatDaily", "nestCard", 1},
+                   {"gems", "gems1", 1},         {"combatDaily", "medicTags", 4}, {"combatDaily", "nestTags", 1},
                    {"weekend", "nightWatch", 1}, {"combat", "nothing", 1},        {"combatDaily", "medicTags", -1}};
     for (const auto& [group, item, count] : refused) EXPECT_FALSE(buys(group, item, count)) << item << ' ' << count;
     give("hardC", 59);

@@ -93,9 +93,11 @@ protected:
         if (items.empty() || line->draw(9) == 0)
             for (const auto& [id, item] : StoreDefs::instance()->items)
                 if (!item->iap) items.push_back(item);
-        const StoreItem& item = *items[std::size_t(line->draw(int(items.size()) - 1))];
+        const StoreItem& item = *items[std::size_t(line->draw(int(items.size())))];
+        const bool isFixed = StoreDefs::instance()->groups[item.group.view()]->isFixed;
         for (int twice = line->draw(5) == 0 ? 2 : 1; twice > 0; twice--)
-            UserManager::user->store->purchaseItem(item.group.str(), item.id.str(), "ca", 1 + line->draw(1))
+            UserManager::user->store
+                ->purchaseItem(item.group.str(), item.id.str(), "ca", isFixed ? 1 : 1 + line->draw(3))
                 ->done([this](const std::shared_ptr<Store::PurchaseResult>&) { bought++; })
                 ->fail([this](const std::string&) { refused++; });
     }
@@ -171,4 +173,52 @@ TEST_F(PurchasesTest, ClientAndServerAgreeOnALongWeekend) {
     EXPECT_GT(bought, 200);
     EXPECT_GT(refused, 20);
     EXPECT_GT(steps, 1);
+}
+
+// What he has bought in the old day's last seconds isn't there twice, nor missing in the new one.
+TEST_F(PurchasesTest, ADayEndsWhileAPurchaseIsOnItsWay) {
+    ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
+    line.reset();
+    std::function<void()> held;
+    device::Transfer::carrier = [&](const std::shared_ptr<device::Transfer>& transfer) {
+        const auto answer = [this, transfer] {
+            const std::string& url = transfer->request.url;
+            const std::string text =
+                backend.answer(url.substr(url.rfind('/') + 1), std::string(QuenCore::textOf(*transfer->request.body)));
+            transfer->finish({{}, std::int64_t(text.size()), Bytes(text.begin(), text.end()), {}});
+        };
+        held ? answer() : void(held = answer);
+    };
+    const std::int64_t now = Date::currentTimeMillis() / 1000;
+    pass(kDay - now % kDay - 10);
+    gateway->call("user/setCookie", {{"userID", UserManager::user->userID()}, {"cookie", "late"}});
+    UserManager::user->store->purchaseItem("shooterDaily", "huntTickets", "sh", 1);
+    pass(20);
+    held();
+    const auto left = [] { return UserManager::user->store->groups["shooterDaily"]->items["huntTickets"]; };
+    ASSERT_TRUE(waitFor([&] { return !gateway->hasPendingCalls("user/setCookie"); }));
+    EXPECT_EQ(left(), 0) << "it is still on its way";
+    ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
+    EXPECT_EQ(left(), 1) << "the new day has its own";
+    EXPECT_EQ(belongingsHere(), belongingsThere());
+    EXPECT_EQ(starts, 1);
+    device::Transfer::carrier = {};
+}
+
+// A newcomer's crate is cheaper.
+TEST_F(PurchasesTest, ANewLevelIsANewPrice) {
+    ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
+    const StoreDefs::ItemRef crate = Store::itemFor("crate");
+    const auto& store = UserManager::user->store;
+    int told = 0;
+    store->onChanged.add([&] { told++; });
+    store->onUpdate(0.1f);
+    EXPECT_TRUE(Store::costsTheSame(*crate));
+    EXPECT_EQ(told, 0);
+    CurrencySet experience;
+    experience.setCurrency(CurrencySet::CurrencyType::teamXP, 5000);
+    UserManager::user->addCurrencyTransaction(experience);
+    store->onUpdate(0.1f);
+    EXPECT_FALSE(Store::costsTheSame(*crate));
+    EXPECT_EQ(told, 1);
 }

@@ -144,6 +144,27 @@ TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
     UiEvents::onInterest = nullptr;
 }
 
+// A message without the back key lies over the hub, and a notice has come down since.
+TEST_F(PopupsTest, TheBackKeyIsForWhatLiesOnTop) {
+    files["W.swf"] = R"({"W": {}})";
+    const auto hub = UIUtil::createScreen<Window>("W.swf:W", true);
+    screens->addScreenAtRoot(hub);
+    EXPECT_EQ(screens->front(), hub.get());
+    const auto message = PopupScreen::factory({.heading = "All builders are busy"}, false);
+    screens->addScreenAtRoot(message);
+    screens->addScreenAtRoot(UIUtil::createScreen<Notice>("W.swf:W", false));
+    EXPECT_EQ(screens->front(), message.get());
+    const auto detail = PopupScreen::factory({.heading = "Who?"}, false);
+    hub->addChild(detail); // wherever it stands in the tree
+    EXPECT_EQ(screens->front(), detail.get());
+    detail->showScreen(false);
+    screens->onBackPressed();
+    for (int i = 0; i < 60 && !message->destroyed(); i++) runFrame();
+    EXPECT_TRUE(message->destroyed());
+    EXPECT_FALSE(detail->destroyed() || hub->destroyed());
+    EXPECT_EQ(screens->front(), hub.get());
+}
+
 TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {
     int presses = 0;
     const auto popup = PopupScreen::showMessage("Fire", "Put it out?", {}, PopupScreen::kShowYesButton);

@@ -259,7 +259,8 @@ def knob(size=72):
                  [rect(i * 9 - 11, -11, 4, 20, "#8A7C5C", 2) for i in range(3)])
 
 def switch(name, x, y, w=148, h=72, on="ON", off="OFF", shown=True, **keys):
-    """On or off, by a knob: another face of the game's `ButtonToggle`. Each half draws the whole when it is chosen.
+    """On or off, by a knob: another face of the game's `ButtonToggle`. Each half draws the whole when it is chosen, and
+    leaves the other half's touches alone.
     Previews show it on, or off if not `shown`."""
     font = "head 42" if h > 80 else "head 34"
     def half(name, left, sample, ground, color, words, middle, shown):
@@ -268,7 +269,7 @@ def switch(name, x, y, w=148, h=72, on="ON", off="OFF", shown=True, **keys):
         hidden = {"active": {"alpha": 0}, "disabled": {"alpha": 0}}
         letters = text("txt", words - left, 0, w - h - 10, h, font, color, sample=sample, keys=hidden)
         content = clip("content", 0, 0, only_on("selected", drawn), letters, frames=["active", "selected", "disabled"],
-                       spill=True, keys={"pressed": {"tint": "#E6E6E6"}}) | ({"//first": "selected"} if shown else {})
+                       spill=True, mouse=False, keys={"pressed": {"tint": "#E6E6E6"}}) | ({"//first": "selected"} if shown else {})
         return clip(name, left, 0, content, collider(w / 2, h), size=(w / 2, h), frames=["init", "pressed 3", "released 3"])
     tone = TONES["yes"]
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", h / 2, spill=True), rect(0, 0, w, h, INK, h / 2),

@@ -59,7 +59,7 @@ def player():
                 text("player_name", 0, 0, 266, 48, "head 42", align="left middle", edge=INK, sample="RAVEN"),
                 text("clan_name", 0, 46, 266, 40, "main 34", "#C5D0D0", "left middle", edge=INK, sample="Iron Lanterns"),
                 size=(266, 90), frames=["init", "pressed 3", "released 3"], hit=True)
-    return clip("hud_topleft", 0, 0, avatar(36, 30), name, chip(752, 136, 176, 56), icon("shield", 784, 164, 48),
+    return clip("hud_topleft", 0, 0, avatar(36, 30), name, clip("meta_shield", 752, 136, chip(0, 0, 176, 56), icon("shield", 32, 28, 48), size=(176, 56)),
                 text("meta_score", 812, 136, 104, 56, "head 42", sample="11,905"),
                 icon_button("pref_button", 940, 112, 104, "gear"), size=(1080, 216))
 

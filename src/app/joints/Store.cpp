@@ -1,8 +1,10 @@
 // The store, whatever asks for it, and the rewards' summary, which all modes show.
+#include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "cards/gear/CardFindComponentDocuments.h"
 #include "city/screen/CityScreen.h"
 #include "content/LoadProxy.h"
+#include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
 #include "missions/PostCombatModalScreenBase.h"
 #include "missions/SpendingEvent.h"
@@ -127,10 +129,14 @@ void fillStore() {
     });
     Store::connect();
     User::onPostInit.add([](User& user) {
-        user.store->onStockChanged.add([] {
+        user.store->onChanged.add([] {
             if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
                 hub->updateCtaStateOnStoreButton();
         });
+    });
+    Game::updateModes.add([](float dt) {
+        if (!CommonDefs::instance() || !UserManager::user || !UserManager::user->store) return; // nobody plays yet
+        UserManager::user->store->onUpdate(dt);
     });
     HubScreen::openStore = [](const HubScreen::Opening& opening) -> ScreenPtr {
         return StoreScreen::factory(loopOf(opening), "", true);

@@ -15,9 +15,9 @@
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
 #include "tutorials/TutorialScreen.h"
+#include "tutorials/model/NarrativeDefs.h"
 #include "tutorials/model/TestManager.h"
 #include "tutorials/model/TutorialManager.h"
-#include "tutorials/narrative/NarrativePopupScreen.h"
 #include "ui/PopupManager.h"
 #include "ui/PopupNotificationScreen.h"
 #include "ui/ScreenManager.h"
@@ -72,9 +72,7 @@ void fillTutorials() {
     PopupNotificationScreen::startTutorial = [](const std::string& id) {
         TutorialManager::instance()->startTutorial(id, true);
     };
-    UiEvents::isBackKeyBlocked = [] {
-        return TutorialPresses::focused() || ScreenManager::instance()->getFirstScreen<NarrativePopupScreen>();
-    };
+    UiEvents::isBackKeyBlocked = [] { return TutorialPresses::focused() != nullptr; };
     PopupManager::mayShow = [] {
         const ScreenManager& screens = *ScreenManager::instance();
         const StoreScreen* store = screens.getFirstScreen<StoreScreen>();

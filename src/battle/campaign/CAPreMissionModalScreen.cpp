@@ -132,7 +132,8 @@ void CAPreMissionModalScreen::onNextClicked() {
 void CAPreMissionModalScreen::onRaidClicked() { addChild(RaidScreen::factory(*campaignDef)); }
 
 void CAPreMissionModalScreen::onResetClicked() {
-    UserManager::user->resetCombatPVEAttempts(parentCampaignDef->id)->done(whileAlive(this, [this] { update(); }));
+    // Refused, a new day may have begun.
+    UserManager::user->resetCombatPVEAttempts(parentCampaignDef->id)->always(whileAlive(this, [this] { update(); }));
 }
 
 } // namespace ZOL

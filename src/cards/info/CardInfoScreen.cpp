@@ -1,6 +1,7 @@
 #include "cards/info/CardInfoScreen.h"
 
 #include "cards/info/CardInfoDocumentGear.h"
+#include "core/Culture.h"
 #include "core/NumberText.h"
 #include "core/Reflect.h"
 #include "hub/HubScreen.h"
@@ -11,6 +12,8 @@
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
@@ -177,6 +180,7 @@ void CardInfoScreen::makeFooter() {
 void CardInfoScreen::_updateContents(bool newCard) {
     if (!_document || destroyed()) return;
     updateHeader();
+    showPower(newCard);
     _document->updateMainMovieClip();
     for (std::size_t i = 0; i < _arrayGearSlot.size(); ++i) {
         const auto slot = _document->getMainGearSlotData(int(i));
@@ -197,7 +201,6 @@ void CardInfoScreen::updateHeader() {
     const auto role = find("header/anchor_role");
     if (role) GlobalUI::putIcon(role, _document->getRoleIcon());
     UIUtil::setUIText(_movie, "header/card_name_text", _document->getHeaderName());
-    UIUtil::setUIText(_movie, "header/card_power/card_power_text", _document->getHeaderPower());
     UIUtil::setUIText(_movie, "header/card_power/card_energy_text", _document->getHeaderEnergy());
     const auto setIcon = [this](const char* name, const std::string& icon) {
         const auto holder = UIUtil::findUIElem<MovieClip>(_movie, std::string("header/card_power/") + name);
@@ -272,6 +275,18 @@ static float powerIn(std::string shown) {
     return float(NumberText::tryParse<double>(shown).value_or(0));
 }
 
+// What has just become better counts up to it.
+void CardInfoScreen::showPower(bool newCard) {
+    const float power = powerIn(_document->getHeaderPower());
+    if (newCard || power <= _power.shown)
+        _power = {power, power, 0};
+    else if (power != _power.to)
+        _power = {_power.shown, power, power - _power.shown};
+    UIUtil::setUIText(_movie, "header/card_power/card_power_text",
+                      _power.shown < _power.to ? Culture::number(std::int64_t(_power.shown))
+                                               : _document->getHeaderPower());
+}
+
 void CardInfoScreen::updateFooter() {
     if (!_footer) return;
     auto& [current, required, start, campaign] = *_footer;
@@ -307,7 +322,12 @@ void CardInfoScreen::_onHeaderNavigate(bool next) {
 }
 
 void CardInfoScreen::onUpdate(float dt) {
-    if (_document) _document->onUpdate(dt);
+    constexpr float kCounts = 0.8f; // s
+    if (!_document) return;
+    _document->onUpdate(dt);
+    if (_power.shown >= _power.to) return;
+    _power.shown = std::min(_power.to, _power.shown + _power.way * dt / kCounts);
+    showPower(false);
 }
 
 void CardInfoScreen::onDestroy() {

@@ -82,6 +82,7 @@ private:
     void makeFooter();
     void _updateContents(bool newCard);
     void updateHeader();
+    void showPower(bool newCard);
     void updateRank(bool locked);
     void updateLevel(bool locked);
     void updateEvolution(bool locked);
@@ -93,6 +94,9 @@ private:
     std::shared_ptr<CardInfoDocument> _document;
     std::unique_ptr<Button> _headerPrevButton, _headerNextButton, _promoteButton, _btnStats, _btnEvolve;
     std::vector<std::unique_ptr<GearSlot>> _arrayGearSlot;
+    struct {
+        float shown = 0, to = 0, way = 0; // what it still had to grow when it began to
+    } _power;
     UIFlexLayout _level;
     std::optional<ProgressBarAdd> _xpBar, _dnaBar;
     bool _infoButtonFind = false; // the evolve button leads to where the card is found

@@ -23,18 +23,31 @@ std::shared_ptr<TeamLevelUpScreen> TeamLevelUpScreen::factory(const TeamLevel& t
 }
 
 void TeamLevelUpScreen::onMovieLoaded() {
-    if (const auto clip = find("clip")) clip->add("mouseDown", movie::Listener(life(), [this] { destroyScreen(); }));
+    if (const auto clip = find("clip")) clip->add("mouseDown", movie::Listener(life(), [this] { onBackPressed(); }));
     find("content")->gotoAndStop("team_level_up");
     const MovieClipPtr told = find("content/teamlevelup");
     const auto level = ASObject::make({{"val", params<CreationParams>().level + 1}});
     UIUtil::setUIText(told, "header/txt", LocaleManager::text("team_level_header"));
     UIUtil::setUIText(told, "title_text", LocaleManager::text("team_level_title", level.get()));
     UIUtil::setUIText(told, "team_icon/lv_number/lvl_num_text", LocaleManager::text("team_level_text", level.get()));
-    UIUtil::setUIText(told, "description_text", LocaleManager::text("team_level_description"));
+    UIUtil::setUIText(told, "description_text", giftsText());
     UIUtil::setUIText(told, "tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
     if (const auto shield = told->child<MovieClip>("team_icon")) shield->gotoAndPlay("init");
     showBonuses(told->child<MovieClip>("reward_bonuses"));
     UiEvents::playSound("kUITeamLevelUp");
+}
+
+// He may have meant what lay here a moment ago: first everything comes in.
+void TeamLevelUpScreen::onBackPressed() {
+    if (find("content/teamlevelup")->isAtLastFrame()) destroyScreen();
+}
+
+std::string TeamLevelUpScreen::giftsText() const {
+    const auto& levels = CommonDefs::instance()->teamLevels;
+    const auto level = std::size_t(std::max(0, params<CreationParams>().level));
+    if (level >= levels.size()) return "";
+    const auto& gifts = levels[level].levelUpCurrencyBonus;
+    return LocaleManager::text("team_level_description", {{"gems", gifts["hardC"]}, {"energy", gifts["caEEnergy"]}});
 }
 
 // As they were at the level before, and as they are.

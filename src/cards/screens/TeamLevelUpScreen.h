@@ -1,4 +1,4 @@
-// The player's team has reached a new level. A touch goes on.
+// The player's team has reached a new level. Once all has come in, a touch goes on.
 #pragma once
 
 #include "defs/TeamLevel.h"
@@ -21,11 +21,12 @@ public:
     static std::shared_ptr<TeamLevelUpScreen> factory(const TeamLevel& teamLevel);
 
     void onMovieLoaded() override;
-    void onBackPressed() override { destroyScreen(); }
+    void onBackPressed() override;
     void onDestroy() override { onClose(); }
     bool isModalScreen() const override { return true; }
 
 private:
+    std::string giftsText() const;
     void showBonuses(const MovieClipPtr& rows);
 };
 

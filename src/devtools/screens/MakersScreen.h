@@ -7,8 +7,7 @@ namespace ZOL {
 
 class MakersScreen : public BaseScreen {
 public:
-    // Not while a page lies above it, which gets the back key then.
-    bool isModalScreen() const override { return !getLastChild() || getLastChild()->isModalScreen(); }
+    bool isModalScreen() const override { return true; }
     void onBackPressed() override { destroyScreen(); }
     void onChildDestroyed(BaseScreen&) override {
         if (!destroyed()) showScreen(true);

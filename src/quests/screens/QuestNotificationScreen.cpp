@@ -31,6 +31,11 @@ std::string inOneLine(const std::string& lines) { return Strings::replaceAll(lin
 ScreenPtr showNext() {
     std::vector<QuestPtr>& waiting = UserManager::user->quests->notices;
     if (waiting.empty()) return nullptr;
+    // A new team level is greater news.
+    if (PopupManager::instance()->hasPopupByID(UserManager::kTeamLevelUpScreenID + std::string("0"))) {
+        PopupManager::instance()->enqueuePopup(showNext);
+        return nullptr;
+    }
     const QuestPtr quest = waiting.front();
     waiting.erase(waiting.begin());
     if (quest->collected || Quests::getQuestProgress(*quest) == 0 ||
@@ -77,6 +82,12 @@ void QuestNotificationScreen::onMovieLoaded() {
     _questData = params<Params>().questData;
     _content = find("content");
     _timeLeft = kStays;
+    _sign = UIUtil::createButton(_movie, "sign_btn", [this] { _fold(false); });
+    _showSign(false);
+    _movie->addFrameScript(_movie->totalFrames() - 1, movie::Listener(life(), [this] {
+                               destroyOnUpdate = _isClosing;
+                               if (!_isClosing) _showSign(true);
+                           }));
     _movie->gotoAndPlay("open");
     const QuestDef& def = *_questData->def();
     UIUtil::setUIText(_movie, "title_text", LocaleManager::text(def.name));
@@ -104,8 +115,11 @@ void QuestNotificationScreen::onUpdate(float dt) {
     if (movie::DisplayContainer* layer = _movie->parent(); layer->indexOf(*_movie) != layer->childCount() - 1)
         layer->addChild(_movie); // above a window that was opened meanwhile
     if (_isClosing) return;
+    // Its reward was taken elsewhere, or what was done is undone.
+    if (!_progressBar && !Quests::isQuestComplete(*_questData)) return _close();
     _timeLeft -= dt;
     if (_timeLeft <= 0 && (!_questComplete || PopupManager::instance()->isAnyWaiting())) return _close();
+    if (_timeLeft <= 0 && !_isFolded) _fold(true);
     if (!_progressBar) return;
     const float target = targetFrame(*_questData);
     if (_shownProgress < target) {
@@ -126,10 +140,22 @@ void QuestNotificationScreen::collectReward() {
     _close();
 }
 
+void QuestNotificationScreen::_fold(bool fold) {
+    _isFolded = fold;
+    _timeLeft = kStays;
+    if (!fold) _showSign(false);
+    _movie->gotoAndPlay(fold ? "close" : "open");
+}
+
+void QuestNotificationScreen::_showSign(bool show) {
+    for (int i = 0; i < _movie->childCount(); i++) _movie->childAt(i)->setVisible(!show);
+    _sign->setVisible(show);
+}
+
 void QuestNotificationScreen::_close() {
     if (std::exchange(_isClosing, true)) return;
+    _sign->setVisible(false);
     _movie->gotoAndPlay("close");
-    _movie->addFrameScript(_movie->totalFrames() - 1, movie::Listener(life(), [this] { destroyOnUpdate = true; }));
 }
 
 } // namespace ZOL

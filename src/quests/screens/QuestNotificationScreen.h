@@ -1,8 +1,9 @@
 // Comes down over any screen when a quest has moved on, and shows how far. What was complete already stays until the
-// player has taken his reward, or another popup waits behind it.
+// player has taken his reward, or another popup waits behind it: after a while as a small sign, which opens it again.
 #pragma once
 
 #include "quests/Quests.h"
+#include "ui/Button.h"
 #include "ui/PopupScreen.h"
 
 namespace ZOL {
@@ -33,13 +34,16 @@ public:
 private:
     void showProgress();
     void _setComplete();
+    void _fold(bool fold);
+    void _showSign(bool show);
     void _close();
 
     QuestPtr _questData;
     MovieClipPtr _content, _progressBar;
     float _shownProgress = 0; // of the bar, in frames: it climbs
     float _timeLeft = 0;      // s
-    bool _questComplete = false, _isClosing = false, _isByItself = false;
+    std::unique_ptr<Button> _sign;
+    bool _questComplete = false, _isFolded = false, _isClosing = false, _isByItself = false;
 };
 
 } // namespace ZOL

@@ -255,7 +255,11 @@ void QuestsScreen::_populateBarRewards(const MovieClipPtr& clip, const Quests::Q
 
 void QuestsScreen::_collectButtonClick(const QuestPtr& quest) {
     const auto row = std::ranges::find(_rows, quest);
-    if (row == _rows.end() || !QuestRewards::collect(quest)) return;
+    if (row == _rows.end()) return;
+    const HubLoop loop = QuestDefs::instance()->groups.find(quest->group)->loop;
+    if (MainHudTopWrapper* bar = MainHudTopWrapper::instance(); bar && loop != HubLoop::Global)
+        bar->setLoop(loop); // its money flies there
+    if (!QuestRewards::collect(quest)) return;
     _scrollArea->deleteItem(int(row - _rows.begin()));
     _rows.erase(row);
     _untilRebuild = kGapCloses;

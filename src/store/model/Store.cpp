@@ -9,6 +9,7 @@
 #include "player/ConditionChecks.h"
 #include "player/NewCards.h"
 #include "player/UserManager.h"
+#include "rules/StoreStock.h"
 #include "store/model/StoreInfoUtil.h"
 
 namespace ZOL {
@@ -41,7 +42,8 @@ bool hasFailed(const Value& reply) {
 void Store::connect() {
     User::onPostInit.add([](User& user) {
         user.store = std::make_shared<Store>();
-        if (const Value& data = user.serverObj->get("store"); data.isObject()) user.store->init(*data.object());
+        const Value& data = user.serverObj->get("store");
+        user.store->init(data.isObject() ? *data.object() : *ASObject::make());
         const auto onNews = [store = user.store.get()](const ASObject* data) {
             if (data) store->onNews(*data);
         };
@@ -69,23 +71,50 @@ void Store::init(const ASObject& data) {
         Json::reflectJson(*record.object(), *group);
         groups.put(std::string(id), group);
     }
-    onStockChanged();
+    _nextChange = nextStoreChange(*StoreDefs::instance(), ServerClock::getOffsetNowSecs());
+    _level = UserManager::user->getTeamLevel();
 }
 
 void Store::onNews(const ASObject& data) {
-    StoreInfoUtil::forgetCounts();
-    StoreInfoUtil::forgetViewed();
+    const auto former = groups;
     std::erase_if(_orders, [](const Order& order) { return !Gateway::instance()->isQueued(order.call); });
     init(data);
     for (const Order& order : _orders)
         if (const GroupDataRef group = groups[order.group])
             group->items.put(order.item, group->items[order.item] - order.count);
+    for (const auto& [id, group] : groups) {
+        const GroupDataRef before = former[id];
+        if (!before || before->refreshed != group->refreshed) StoreInfoUtil::forgetViewed(id);
+    }
+    tellChange();
+}
+
+void Store::tellChange() {
+    StoreInfoUtil::forgetCounts();
+    onChanged();
+}
+
+void Store::onUpdate(float dt) {
+    const std::int64_t now = ServerClock::getOffsetNowSecs();
+    if (now >= _nextChange) {
+        _nextChange = nextStoreChange(*StoreDefs::instance(), now);
+        _news.expect();
+        tellChange();
+    }
+    _news.onUpdate(dt);
+    const TeamLevel* level = UserManager::user->getTeamLevel();
+    if (std::exchange(_level, level) != level) tellChange();
 }
 
 std::int64_t Store::getTimeRemaining(const StoreGroupData& groupData, const StoreGroup& groupDef,
                                      std::int64_t currentTimeSecs) {
     const std::int64_t duration = groupDef.time.duration.seconds;
     return duration > 0 ? groupData.refreshed / 1000 + duration - currentTimeSecs : 1;
+}
+
+std::int64_t Store::secondsLeft(const StoreGroup& group) const {
+    const GroupDataRef data = groups[group.id.view()];
+    return data ? std::max<std::int64_t>(0, getTimeRemaining(*data, group, ServerClock::getOffsetNowSecs())) : 0;
 }
 
 StoreDefs::ItemRef Store::itemFor(std::string_view itemID) {
@@ -97,15 +126,18 @@ StoreDefs::ItemRef Store::itemFor(std::string_view itemID) {
                : item;
 }
 
+bool Store::costsTheSame(const StoreItem& item) {
+    const StoreDefs::ItemRef now = itemFor(item.id.view());
+    return now && CurrencySet::equals(now->cost.cur, item.cost.cur);
+}
+
 // ---- for what the player has
 
 // Null: there is none.
 const char* Store::reasonAgainst(const StoreGroup& group, const std::string& itemID, std::int32_t multiplier) const {
     if (group.isFixed) return nullptr;
-    const GroupDataRef data = groups[group.id.view()];
-    if (!data || !storeGroupAvailable(*data, group, ServerClock::getOffsetNowSecs()))
-        return "Store group not available";
-    return data->items[itemID] < multiplier ? "Item already purchased" : nullptr;
+    if (secondsLeft(group) == 0) return "Store group not available";
+    return groups[group.id.view()]->items[itemID] < multiplier ? "Item already purchased" : nullptr;
 }
 
 PromisePtr Store::purchaseItem(const std::string& groupID, const std::string& itemID, const std::string& loop,
@@ -123,8 +155,8 @@ PromisePtr Store::purchaseItem(const std::string& groupID, const std::string& it
         if (!InAppPurchaseManager::purchaseIAPPack(item, onResult)) purchase->reject("IAP purchase failed");
         return purchase;
     }
-    // He may be away to buy gems: then it may be too late.
-    const auto isStillThere = [=, this] { return !reasonAgainst(*group, itemID, multiplier); };
+    // He may be away to buy gems: then it may be too late, or cost something else.
+    const auto isStillThere = [=, this] { return !reasonAgainst(*group, itemID, multiplier) && costsTheSame(*item); };
     UserManager::user->doCostSetTransaction(CostSet::multiply(item->cost, std::int64_t{multiplier}), isStillThere)
         ->done(whileAlive(this, [=, this] { onPaid(*group, *item, loop, multiplier, purchase); }))
         ->fail([purchase] { purchase->reject("User can't afford item"); });
@@ -133,7 +165,9 @@ PromisePtr Store::purchaseItem(const std::string& groupID, const std::string& it
 
 void Store::takeFromStock(const StoreGroup& group, const std::string& itemID, std::int32_t count) {
     const GroupDataRef data = groups[group.id.view()];
-    if (!group.isFixed && data) data->items.put(itemID, data->items[itemID] - count);
+    if (group.isFixed || !data) return;
+    data->items.put(itemID, data->items[itemID] - count);
+    tellChange();
 }
 
 void Store::onPaid(const StoreGroup& group, const StoreItem& item, const std::string& loop, std::int32_t multiplier,

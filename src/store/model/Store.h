@@ -11,6 +11,7 @@
 #include "core/Reflected.h"
 #include "defs/StoreDefs.h"
 #include "net/Gateway.h"
+#include "player/ServerNews.h"
 #include "store/model/InAppPurchaseManager.h"
 
 #include <memory>
@@ -40,17 +41,23 @@ public:
     static void connect(); // with the login, the server's news and the data, once
 
     void init(const ASObject& data); // the login's, and what is new of them later
-    Listeners<> onStockChanged;      // other goods, or other groups
+    void onUpdate(float dt);         // with each frame
+    // Whoever shows goods or prices shows them anew: others have come, a day has ended, something was bought, or the
+    // player's new team level changes what he pays.
+    Listeners<> onChanged;
 
     // Until the group's opening ends; 1 for a group that never closes.
     static std::int64_t getTimeRemaining(const StoreGroupData& groupData, const StoreGroup& groupDef,
                                          std::int64_t currentTimeSecs);
+    // The same for what the player has of the group, from now on. 0: nothing.
+    std::int64_t secondsLeft(const StoreGroup& group) const;
     static bool storeGroupAvailable(const StoreGroupData& groupData, const StoreGroup& groupDef,
                                     std::int64_t currentTimeSecs) {
         return getTimeRemaining(groupData, groupDef, currentTimeSecs) > 0;
     }
     // The item as the player's tests change it: with the price that he reads and pays. Null for an unknown one.
     static StoreDefs::ItemRef itemFor(std::string_view itemID);
+    static bool costsTheSame(const StoreItem& item); // as when it was taken from itemFor
 
     // Resolved with a PurchaseResult, rejected with a text. A notice means: paid, and the server draws what it is.
     // `loop` names the screen's mode for the server's records.
@@ -72,6 +79,7 @@ private:
     };
 
     void onNews(const ASObject& data);
+    void tellChange();
     const char* reasonAgainst(const StoreGroup& group, const std::string& itemID, std::int32_t multiplier) const;
     void takeFromStock(const StoreGroup& group, const std::string& itemID, std::int32_t count);
     void onPaid(const StoreGroup& group, const StoreItem& item, const std::string& loop, std::int32_t multiplier,
@@ -85,7 +93,10 @@ private:
     static void onIAPSuccess(const Value& reply, const std::string& transactionID, const StoreItem& item,
                              const DeferredPtr& purchase);
 
-    std::vector<Order> _orders; // the last ones
+    std::vector<Order> _orders;   // the last ones
+    std::int64_t _nextChange = 0; // s: when other groups open
+    const TeamLevel* _level = nullptr;
+    ServerNews _news; // of what they have
 };
 
 } // namespace ZOL

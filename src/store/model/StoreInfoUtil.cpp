@@ -70,16 +70,17 @@ void addCatalogue(std::vector<Section>& sections, const std::vector<GroupRef>& g
         if (!group->isFixed) continue;
         for (const auto& known : defs->getStoreItems(group->id.view())) {
             const auto item = Store::itemFor(known->id.view());
-            if (!isListed(*item, includeIAP) || !defs->categories.find(item->category.view())) continue;
+            if (!defs->categories.find(item->category.view())) continue;
             auto category = std::ranges::find(categories, item->category.view(), &Section::id);
-            if (category == categories.end())
+            if (category == categories.end()) // also for what isn't listed now: the order stays the same
                 category = categories.insert(category, {Section::Kind::Category, item->category.str(), nullptr, {}});
-            category->items.push_back(item);
+            if (isListed(*item, includeIAP)) category->items.push_back(item);
         }
     }
     std::ranges::stable_sort(categories, {},
                              [&defs](const Section& section) { return defs->categories[section.id]->order; });
-    for (Section& category : categories) sections.push_back(std::move(category));
+    for (Section& category : categories)
+        if (!category.items.empty()) sections.push_back(std::move(category));
 }
 
 int cached(const std::string& key, FunctionRef<int()> count) {
@@ -160,8 +161,10 @@ void forgetCounts() {
         for (const std::string& key : {salesKey(loop, true, true, false), specialsKey(loop)}) session.forgetInt(key);
 }
 
-void forgetViewed() {
-    for (const HubLoop loop : kLoops) UserManager::user->clientSession.forgetInt(viewedKey(loop));
+void forgetViewed(std::string_view groupID) {
+    for (const HubLoop loop : kLoops)
+        if (std::ranges::any_of(GetActiveGroups(loop), [groupID](const auto& group) { return group->id == groupID; }))
+            UserManager::user->clientSession.forgetInt(viewedKey(loop));
 }
 
 } // namespace ZOL::StoreInfoUtil

@@ -30,7 +30,7 @@ int GetNumberOfItemsOnSale_Safe(HubLoop loop, bool fixedItems, bool nonFixedItem
 int GetNumberOfSpecialGroups_Safe(HubLoop loop);
 bool CheckIfUnviewedStoreSales(HubLoop loop);
 void SetViewedStoreSales(HubLoop loop);
-void forgetCounts(); // something has ended
-void forgetViewed(); // there is something new
+void forgetCounts();                         // something has changed
+void forgetViewed(std::string_view groupID); // this group has something new
 
 } // namespace ZOL::StoreInfoUtil

@@ -4,7 +4,6 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
-#include "net/ServerClock.h"
 #include "player/UpgradeNeeds.h"
 #include "player/UserManager.h"
 #include "store/model/ChestContents.h"
@@ -43,6 +42,14 @@ std::vector<RewardSet::ContentItem> guaranteedIn(const RewardSet& reward) {
     return items;
 }
 
+// Also what is drawn.
+int thingsIn(const RewardSet& reward) {
+    int count = 0;
+    const auto add = [&count](const RewardSet::ContentItem&) { return ++count > 0; };
+    reward.walkContent(CommonDefs::instance()->rewardTables, add, false);
+    return count;
+}
+
 const RewardSet& contentOf(const StoreItem& item) {
     static const RewardSet nothing;
     const auto* content = StoreDefs::instance()->content.find(item.content.view());
@@ -69,6 +76,11 @@ std::shared_ptr<ConfirmPurchaseScreen> ConfirmPurchaseScreen::factory(const Stor
                                                             (count > 8   ? "2"
                                                              : count > 4 ? "1"
                                                                          : "0"));
+    if (const int things = thingsIn(reward); things != 1) {
+        Log::Error("Tried to initialize ConfirmPurchaseScreen_MultiUse with a StoreItem containing " +
+                   std::string(things == 0 ? "no items" : "more than one item"));
+        return nullptr;
+    }
     return make.operator()<ConfirmPurchaseScreen_MultiUse>("UI/Modal_StorePurchaseConfirm.swf:StorePurchase_Item");
 }
 
@@ -82,6 +94,16 @@ void ConfirmPurchaseScreen::onMovieLoaded() {
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
     openWindow(LocaleManager::text(storeItem->locID.view()));
     fill();
+    _onChange = UserManager::user->store->onChanged.add([this] {
+        if (!_busy && !isStillTrue()) destroyScreen();
+    });
+}
+
+// Nobody buys something else than he sees, or for another price.
+bool ConfirmPurchaseScreen::isStillTrue() const {
+    const Store::GroupDataRef& shown = params<ConfirmPurchaseScreenCreationParams>().storeGroup;
+    const auto stock = shown ? UserManager::user->store->groups[shown->group] : nullptr;
+    return Store::costsTheSame(*storeItem) && (!shown || (stock && stock->refreshed == shown->refreshed));
 }
 
 MovieClipPtr ConfirmPurchaseScreen::part(std::string_view path) const {
@@ -93,8 +115,7 @@ const RewardSet& ConfirmPurchaseScreen::content() const { return contentOf(*stor
 std::int64_t ConfirmPurchaseScreen::secondsLeft() const {
     const Store::GroupDataRef& stock = params<ConfirmPurchaseScreenCreationParams>().storeGroup;
     const auto group = stock ? StoreDefs::instance()->groups[stock->group] : nullptr;
-    return group ? std::max<std::int64_t>(0, Store::getTimeRemaining(*stock, *group, ServerClock::getOffsetNowSecs()))
-                 : -1;
+    return group ? UserManager::user->store->secondsLeft(*group) : -1;
 }
 
 void ConfirmPurchaseScreen::onUpdate(float dt) {
@@ -108,6 +129,7 @@ void ConfirmPurchaseScreen::onLateUpdate(float) {
 }
 
 void ConfirmPurchaseScreen::onDestroy() {
+    UserManager::user->store->onChanged.remove(_onChange);
     if (_busy) std::exchange(_busy, nullptr)->destroyScreen();
     Shell::pauseResetCheck = false;
     rewardToolTip.reset();

@@ -25,7 +25,7 @@ public:
     };
     using Params = ConfirmPurchaseScreenCreationParams;
 
-    // The window that fits the contents.
+    // The window that fits the contents. Null, with an error in the log, when there is nothing in it.
     static std::shared_ptr<ConfirmPurchaseScreen> factory(const StoreDefs::ItemRef& storeItem,
                                                           const Store::GroupDataRef& groupData);
 
@@ -56,6 +56,9 @@ protected:
     std::unique_ptr<RewardToolTip> rewardToolTip;
 
 private:
+    bool isStillTrue() const;
+
+    QuenCore::Listeners<>::Key _onChange;
     std::vector<std::unique_ptr<Button>> _buyButtons;
     ScreenPtr _busy;
 };

@@ -70,6 +70,7 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
     const ContentItem item = question.guaranteedItems.empty() ? ContentItem() : question.guaranteedItems.front();
     const std::int64_t left = question.storeGroup ? question.storeGroup->items[storeItem->id.str()] : 1;
     const bool severalLeft = left > 1, isLimited = question.storeGroup != nullptr;
+    const bool isCounted = isLimited || isMaterial(item);
 
     const MovieClipPtr buttons = part("buttons"), shown = part("item");
     buttons->gotoAndStop(severalLeft ? "multiple" : "single");
@@ -81,7 +82,7 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
         UIUtil::setUIText(buttons, "buymultiple_txt", LocaleManager::text("purchase_amount_text", {{"val", left}}));
     }
 
-    shown->gotoAndStop(isLimited ? "multiple" : "single");
+    shown->gotoAndStop(isCounted ? "multiple" : "single");
     const auto content = StoreDefs::instance()->content[storeItem->content.view()];
     if (const auto slot = shown->child<MovieClip>("anchor")) {
         const auto explain = rewardToolTip->onTap();
@@ -90,7 +91,7 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
         slot->addChild(icon);
     }
     if (const auto count = shown->child<MovieClip>("contentnum")) {
-        count->setVisible(isLimited);
+        count->setVisible(isCounted);
         count->gotoAndStop(isMaterial(item) ? "dna" : "cmp");
         UIUtil::setUIText(count, "txt", "x" + std::to_string(left));
     }

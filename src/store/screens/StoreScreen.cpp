@@ -74,8 +74,7 @@ void StoreScreen::onMovieLoaded() {
     }
     coverWindows();
     if (hub()) hub()->_setTabVisually(HubScreen::State_Store);
-    // Other goods, or another price: the player has just reached a level, a day has ended.
-    _onStock = UserManager::user->store->onStockChanged.add([this] { _isStale = true; });
+    _onChange = UserManager::user->store->onChanged.add([this] { _isStale = true; });
 }
 
 void StoreScreen::coverWindows() {
@@ -152,14 +151,8 @@ std::string StoreScreen::analyticsLoopStr() const {
 
 void StoreScreen::onUpdate(float dt) {
     rewardToolTip->update(dt);
-    for (auto& [key, countdown] : _countdowns) {
-        if (updateCountdown(countdown)) continue;
-        _isStale = true;
-        _news.expect();
-    }
-    _news.onUpdate(dt);
+    for (auto& [key, countdown] : _countdowns) _isStale |= !updateCountdown(countdown);
     if (std::exchange(_isStale, false)) {
-        StoreInfoUtil::forgetCounts();
         _refreshStoreSections();
         updateDots();
     }
@@ -193,7 +186,7 @@ void StoreScreen::onBackPressed() {
 }
 
 void StoreScreen::onDestroy() {
-    UserManager::user->store->onStockChanged.remove(_onStock);
+    UserManager::user->store->onChanged.remove(_onChange);
     for (const auto& covered : _covered)
         if (const auto window = covered.lock()) window->setVisible(true);
     rewardToolTip.reset();

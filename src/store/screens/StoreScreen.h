@@ -8,7 +8,6 @@
 
 #include "core/Listeners.h"
 #include "core/Reflected.h"
-#include "player/ServerNews.h"
 #include "render/PassingMusic.h"
 #include "store/model/Store.h"
 #include "store/model/StoreInfoUtil.h"
@@ -102,21 +101,20 @@ private:
     bool updateCountdown(Countdown& countdown); // false: it has ended
 
     // ---- offers and tiles
-    void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index);
+    void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer);
     void showContents(const MovieClipPtr& slots, const RewardSet& reward);
-    void makePriceButton(const MovieClipPtr& clip, const ItemRef& item, int index);
-    void _renderStoreItem(const MovieClipPtr& clip, const ItemRef& item, int index);
+    void makePriceButton(const MovieClipPtr& clip, const ItemRef& item);
+    void _renderStoreItem(const MovieClipPtr& clip, const ItemRef& item);
     void showRibbon(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
     void showPrices(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
     void showThing(const MovieClipPtr& clip, const StoreItem& item) const;
-    void makeButtons(const MovieClipPtr& clip, const ItemRef& item, int index, bool isThere);
+    void makeButtons(const MovieClipPtr& clip, const ItemRef& item, bool isThere);
     bool isSoldOut(const StoreItem& item) const;
 
     // ---- purchases
-    void onClick(const ItemRef& item, int index);
-    void buyForMoney(const ItemRef& item, int index);
-    void _onPurchaseSuccess(const ItemRef& item, int index, const RewardSummary& reward,
-                            const std::vector<std::string>& newItems);
+    void onClick(const ItemRef& item);
+    void buyForMoney(const ItemRef& item);
+    void _onPurchaseSuccess(const ItemRef& item, const RewardSummary& reward, const std::vector<std::string>& newItems);
     void _showArrayPurchaseReceiptPopup();
     void flyToBars(const RewardSet& reward) const;
 
@@ -130,8 +128,7 @@ private:
     int _entries = 0;
     bool _isStale = false;    // rebuilt with the next frame
     float _untilTabLocks = 0; // s
-    ServerNews _news;         // of what comes when something has ended
-    QuenCore::Listeners<>::Key _onStock;
+    QuenCore::Listeners<>::Key _onChange;
     std::vector<std::weak_ptr<movie::DisplayObject>> _covered;
     MovieClipPtr _receiptPopup;
     std::deque<std::string> _receipts; // that wait for the one in sight

@@ -1,7 +1,6 @@
 // A special offer: what is in it, what it is worth, how long it is there, and one button.
 #include "core/Culture.h"
 #include "defs/CommonDefs.h"
-#include "net/ServerClock.h"
 #include "platform/movie/TextField.h"
 #include "player/UserManager.h"
 #include "store/model/ChestContents.h"
@@ -57,7 +56,7 @@ void StoreScreen::showContents(const MovieClipPtr& slots, const RewardSet& rewar
     for (; const MovieClipPtr slot = nextSlot(); place++) slot->removeAllChildren();
 }
 
-void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index) {
+void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer) {
     clip->stopAll();
     const ItemRef& item = offer.item;
     const auto content = StoreDefs::instance()->content[item->content.view()];
@@ -69,27 +68,24 @@ void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& of
     UIUtil::setUIVisible(clip, "subheader/sticker", item->specialMult > 0);
     countDown(offer.group->id.str(),
               {.clip = clip,
-               .secondsLeft = [group = offer.group]() -> std::int64_t {
-                   const auto stock = UserManager::user->store->groups[group->id.view()];
-                   return stock ? Store::getTimeRemaining(*stock, *group, ServerClock::getOffsetNowSecs()) : 0;
-               },
+               .secondsLeft = [group = offer.group] { return UserManager::user->store->secondsLeft(*group); },
                .show =
                    [item, clip = std::weak_ptr(clip)](std::int64_t left) {
                        UIUtil::setUIText(clip.lock(), "subheader/disclaimer_text",
                                          LocaleManager::text(item->descLocID.view(), {{"time_left", left}}));
                    }});
 
-    makePriceButton(clip, item, index);
+    makePriceButton(clip, item);
 }
 
-void StoreScreen::makePriceButton(const MovieClipPtr& clip, const ItemRef& item, int index) {
+void StoreScreen::makePriceButton(const MovieClipPtr& clip, const ItemRef& item) {
     const CurrencySet::Currency price = item->cost.cur.getMainCost(false);
     const char* wanted = isSoldForMoney(*item)                            ? "cost_btn"
                          : price.type == CurrencySet::CurrencyType::hardC ? "cost_hc_btn"
                                                                           : "cost_sc_btn";
     for (const char* name : {"cost_btn", "cost_hc_btn", "cost_sc_btn"})
         UIUtil::setUIVisible(clip, name, name == wanted);
-    auto button = UIUtil::createButton(clip, wanted, [this, item, index] { onClick(item, index); });
+    auto button = UIUtil::createButton(clip, wanted, [this, item] { onClick(item); });
     button->soundEnabled = "kUISelectItem";
     if (isSoldForMoney(*item))
         button->setText(item->iap->storeInfo->get("price_str").ToString());

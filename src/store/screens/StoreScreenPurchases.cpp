@@ -29,20 +29,21 @@ GachaScreen::Chest getChest(const StoreItem& item) {
 
 } // namespace
 
-void StoreScreen::onClick(const ItemRef& item, int index) {
+void StoreScreen::onClick(const ItemRef& item) {
     if (getFirstNavChild()) return; // a second finger
-    if (isSoldForMoney(*item)) return buyForMoney(item, index);
+    if (isSoldForMoney(*item)) return buyForMoney(item);
     const auto group = StoreDefs::instance()->groups[item->group.view()];
     const auto stock = group && !group->isFixed ? UserManager::user->store->groups[item->group.view()] : nullptr;
     const auto question = ConfirmPurchaseScreen::factory(item, stock);
+    if (!question) return;
     question->onPurchaseSuccess.add(
-        whileAlive(this, [this, item, index](const RewardSummary& reward, const std::vector<std::string>& newItems) {
-            _onPurchaseSuccess(item, index, reward, newItems);
+        whileAlive(this, [this, item](const RewardSummary& reward, const std::vector<std::string>& newItems) {
+            _onPurchaseSuccess(item, reward, newItems);
         }));
     addChild(question);
 }
 
-void StoreScreen::buyForMoney(const ItemRef& item, int index) {
+void StoreScreen::buyForMoney(const ItemRef& item) {
     Shell::pauseResetCheck = true;
     Log::Info("Purchasing Item " + item->id.str());
     const ScreenPtr busy = UIUtil::showBusyCircle();
@@ -51,7 +52,7 @@ void StoreScreen::buyForMoney(const ItemRef& item, int index) {
         Shell::pauseResetCheck = false;
     };
     const auto onBought = whileAlive(this, [=, this](const std::shared_ptr<Store::PurchaseResult>& bought) {
-        _onPurchaseSuccess(item, index, bought->reward, bought->newItems);
+        _onPurchaseSuccess(item, bought->reward, bought->newItems);
     });
     UserManager::user->store->purchaseItem(item->group.str(), item->id.str(), analyticsLoopStr(), 1)
         ->always(end)
@@ -59,14 +60,9 @@ void StoreScreen::buyForMoney(const ItemRef& item, int index) {
         ->fail([](const std::string& why) { Log::Info("Purchase failed " + why); });
 }
 
-void StoreScreen::_onPurchaseSuccess(const ItemRef& item, int index, const RewardSummary& reward,
+void StoreScreen::_onPurchaseSuccess(const ItemRef& item, const RewardSummary& reward,
                                      const std::vector<std::string>& newItems) {
     const auto content = StoreDefs::instance()->content[item->content.view()];
-    const auto group = StoreDefs::instance()->groups[item->group.view()];
-    if (group && group->specialOrder > 0)
-        _isStale = true;
-    else
-        _scrollArea->refreshItem(index);
     if (item->category == "gacha" || (content && !content->reward.isFinalRewards())) {
         if (const auto chest = GachaScreen::showRewardSummary(reward, newItems, getChest(*item))) addChild(chest);
         return;

@@ -1,8 +1,8 @@
 // The store's list: which sections there are, and their headers.
 #include "core/Log.h"
-#include "net/ServerClock.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
+#include "player/UserManager.h"
 #include "store/screens/StoreScreen.h"
 #include "store/screens/TieredSpendScreen.h"
 #include "ui/Formats.h"
@@ -27,10 +27,10 @@ void StoreScreen::registerItems() {
         [forget](const auto& group, int) { forget(group->id.str()); }, kWhole);
     _scrollArea->registerItemType<ItemRef>(
         StoreGridItem::StoreItem, "UI/Global_Store.swf:StoreItem",
-        [this](const auto& clip, const auto& item, int index) { _renderStoreItem(clip, item, index); });
+        [this](const auto& clip, const auto& item, int) { _renderStoreItem(clip, item); });
     _scrollArea->registerItemType<Offer>(
         StoreGridItem::SpecialHeader, "UI/Global_Store.swf:Section_FPP",
-        [this](const auto& clip, const auto& offer, int index) { _renderSpecialHeader(clip, offer, index); }, {},
+        [this](const auto& clip, const auto& offer, int) { _renderSpecialHeader(clip, offer); }, {},
         [forget](const auto& offer, int) { forget(offer.group->id.str()); }, kWhole);
     _scrollArea->registerItemType<int>(
         StoreGridItem::TieredSpendHeader, "UI/Global_Store.swf:Header_Tier",
@@ -76,7 +76,7 @@ void StoreScreen::_generateStoreSections() {
 void StoreScreen::_refreshStoreSections() {
     const ScrollArea::Point place = _scrollArea->Position();
     _generateStoreSections();
-    _scrollArea->JumpToLocal(place);
+    _scrollArea->returnTo(place);
 }
 
 void StoreScreen::_registerIconSwf(std::string_view icon) {
@@ -115,8 +115,7 @@ void StoreScreen::_renderPromoHeader(const MovieClipPtr& clip, const GroupRef& g
     UIUtil::setUIText(clip, "txt", _loopSpecificHeader("limited"));
     countDown(group->id.str(),
               {.clip = clip,
-               .secondsLeft =
-                   [group] { return StoreDefs::getTimeRemainingSec(group->time, ServerClock::getOffsetNowSecs()); },
+               .secondsLeft = [group] { return UserManager::user->store->secondsLeft(*group); },
                .show =
                    [clip = clip.get()](std::int64_t left) {
                        const auto text = clip->find<movie::TextField>("timeleft_txt");

@@ -152,7 +152,7 @@ void StoreScreen::showThing(const MovieClipPtr& clip, const StoreItem& item) con
         GlobalUI::putIcon(picture, icon);
 }
 
-void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const ItemRef& item, int index) {
+void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const ItemRef& item) {
     clip->name = item->id.view();
     const auto defs = StoreDefs::instance();
     // Also what it cost before is what this player would have paid.
@@ -168,14 +168,14 @@ void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const ItemRef& item
                       LocaleManager::instance()->gets(item->locID.isNull() ? item->id.view() : item->locID.view()));
     UIUtil::setUIText(clip, "purchased/itemname_txt", LocaleManager::text("store_item_purchased"));
     showPrices(clip, *item, former);
-    makeButtons(clip, item, index, !isGone);
+    makeButtons(clip, item, !isGone);
 }
 
 // The whole tile is a button; a finger that rests on the thing reads about it.
-void StoreScreen::makeButtons(const MovieClipPtr& clip, const ItemRef& item, int index, bool isThere) {
+void StoreScreen::makeButtons(const MovieClipPtr& clip, const ItemRef& item, bool isThere) {
     const auto area = clip->child<MovieClip>("collider"), thing = clip->child<MovieClip>("collider_item");
-    const auto buy = [this, item, index, held = std::weak_ptr(thing)](bool enabled) {
-        if (enabled && !rewardToolTip->wasHeld(held.lock())) onClick(item, index);
+    const auto buy = [this, item, held = std::weak_ptr(thing)](bool enabled) {
+        if (enabled && !rewardToolTip->wasHeld(held.lock())) onClick(item);
     };
     const auto explain = [this, item, held = std::weak_ptr(thing)](Button::Animation animation, Button::Status) {
         if (animation == Button::Animation::PRESSED) rewardToolTip->hold(held.lock(), *item);

@@ -45,7 +45,7 @@ const BumperDef* NarrativeDefs::findBumper(std::string_view symbolName) const {
 ObjectRef NarrativeDefs::newBumperTutorial(const BumperDef& bumper, const ASObject& base) {
     const ObjectRef tutorial = base.copyDeep();
     const Value& states = tutorial->get("states");
-    const Value first = states.isArray() ? states.array()->get(0) : Value();
+    const Value first = states.isArray() && states.array()->length() > 0 ? states.array()->get(0) : Value();
     const Value steps = first.isObject() ? first.object()->get("enter") : Value();
     if (!steps.isArray()) return tutorial;
     for (const Value& step : *steps.array()) {

@@ -128,6 +128,10 @@ void Tutorial::abandon() {
     active = false;
 }
 
+void Tutorial::resume() {
+    if (current()) current()->resume();
+}
+
 // ---- kinds of states
 
 namespace {
@@ -210,6 +214,12 @@ void TutorialState::onExit() {
     cleanupCommands.clear();
     runtimeUpdateCommands.clear();
     renewData();
+}
+
+// What it has shown went with the game before.
+void TutorialState::resume() {
+    renewData();
+    for (std::size_t i = 0; i < listeners.size() && active; i++) listeners[i]->startListener(stateData);
 }
 
 bool TutorialState::checkJump() {

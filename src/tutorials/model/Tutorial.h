@@ -29,6 +29,7 @@ public:
     bool toNextJumpState();
     void destroy();
     void abandon(); // leaves its state, and that is all: it is about to begin anew
+    void resume();  // in a game that has started over: it stays in its state, without taking its steps again
 
     std::string id; // none for one inside another
     std::vector<std::shared_ptr<TutorialState>> states;
@@ -58,6 +59,7 @@ public:
     virtual std::string_view handleInterest(std::string_view name, ASObject* data);
     virtual void onUpdate();
     virtual void onExit();
+    virtual void resume();
     bool checkJump();
     // From now on the tutorial goes on with this, if it doesn't already: for steps that take their time.
     void waitFor(const char* interest, const std::string& target = {});
@@ -90,6 +92,7 @@ public:
     std::string_view handleInterest(std::string_view name, ASObject* data) override;
     void onUpdate() override;
     void onExit() override;
+    void resume() override { tut.resume(); }
 
 private:
     Tutorial tut;

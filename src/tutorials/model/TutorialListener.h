@@ -37,7 +37,7 @@ protected:
     std::string_view compare(std::string_view eventName, const Value& value) const;
 };
 
-// {"t": "d", "c": "cookie", "target": "intro"}: holds when the named check does (net/ConditionChecks.h).
+// {"t": "d", "c": "cookie", "target": "intro"}: holds when the named check does (player/ConditionChecks.h).
 class JumpPoint {
 public:
     std::string c, target, op;

@@ -80,12 +80,11 @@ bool TutorialManager::startTutorial(const std::string& id, bool makeActive, cons
 
 bool TutorialManager::startTutorialRun(const TutorialPtr& tutorial, bool makeActive, const ObjectRef& context) {
     if (!tutorial || !tutorial->shouldRun(context)) return false;
+    if (makeActive && activeTutorial) destroyTutorial(TutorialPtr(activeTutorial));
+    // The next one of the queue leads by now: it may be of the same id.
     for (const TutorialPtr& other : std::vector(runningTutorials))
-        if (other->active && other != activeTutorial && other->id == tutorial->id) other->abandon();
-    if (makeActive) {
-        if (activeTutorial) destroyTutorial(TutorialPtr(activeTutorial));
-        activeTutorial = tutorial;
-    }
+        if (other->active && other->id == tutorial->id && (makeActive || other != activeTutorial)) other->abandon();
+    if (makeActive) activeTutorial = tutorial;
     runningTutorials.push_back(tutorial);
     tutorial->start();
     if (tutorial->active && tutorial->states.empty()) destroyTutorial(tutorial);
@@ -106,8 +105,11 @@ bool TutorialManager::startTutorialFromIndex(const std::string& id, int stateInd
 }
 
 bool TutorialManager::startOnBootTutorial() {
-    const std::string id = std::exchange(onBootTutorial, "");
-    return !id.empty() && startTutorialFromIndex(id, std::exchange(onBootState, 0), true);
+    const TutorialPtr tutorial = std::exchange(onBootTutorial, nullptr);
+    if (!tutorial || !tutorial->active) return false;
+    runningTutorials.push_back(tutorial);
+    tutorial->resume();
+    return true;
 }
 
 bool TutorialManager::willRunTutorial(const std::string& id) {

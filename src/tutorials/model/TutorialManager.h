@@ -79,9 +79,8 @@ public:
     std::weak_ptr<movie::DisplayObject> focusedDisplayObj;
     bool focusedDisplayBlockAll = false;
 
-    // To go on with after a restart that the tutorial itself has asked for; no id: none.
-    inline static std::string onBootTutorial;
-    inline static int onBootState = 0;
+    // Has started the game over, and goes on afterwards where it stands.
+    inline static TutorialPtr onBootTutorial;
     bool startOnBootTutorial();
 
 private:

@@ -58,6 +58,7 @@ void NarrativePopupScreen::attachMovie(const MovieClipPtr& clip) {
 void NarrativePopupScreen::onMovieLoaded() {
     _movie->stopAll();
     keepMovie(kMovie);
+    addStory(params<Params>().tutorialId);
     _movie->setBox(movie::Rect{-2000, -1000, 5080, 5000}, true); // presses end here
     const MovieClipPtr vignette = _movie->child<MovieClip>("vignette");
     if (vignette) vignette->setVisible(params<Params>().showVignette);
@@ -239,10 +240,11 @@ void NarrativePopupScreen::advanceNarrative() {
         return;
     }
     // A story that was broken off leaves nobody in it.
-    const std::string& story = params<Params>().tutorialId;
-    const auto& running = TutorialManager::instance()->runningTutorials;
-    const bool isTold = std::ranges::any_of(running, [&](const auto& run) { return run->active && run->id == story; });
-    if (!story.empty() && !isTold) return exitScreen();
+    const bool isTold =
+        std::ranges::any_of(TutorialManager::instance()->runningTutorials, [this](const TutorialPtr& run) {
+            return run->active && std::ranges::find(stories, run->id) != stories.end();
+        });
+    if (!stories.empty() && !isTold) return exitScreen();
     TutorialManager::sendInterest(TutorialInterests::kNarrativeNext, nullptr);
 }
 
@@ -341,10 +343,13 @@ void NarrativePopupScreen::bringSideToFront(bool flipX) {
 
 // ---- the end
 
+void NarrativePopupScreen::addStory(const std::string& tutorialId) {
+    if (!tutorialId.empty() && std::ranges::find(stories, tutorialId) == stories.end()) stories.push_back(tutorialId);
+}
+
 void NarrativePopupScreen::skip() {
     if (_exitingScreen) return;
-    const std::string story = params<Params>().tutorialId;
-    if (!story.empty()) TutorialManager::instance()->destroyTutorial(story);
+    for (const std::string& story : std::vector(stories)) TutorialManager::instance()->destroyTutorial(story);
     TutorialManager::sendInterest(TutorialInterests::kSkipAll, nullptr);
     exitScreen();
 }

@@ -21,11 +21,15 @@ public:
     struct NarrativePopupParams : ScreenCreationParams {
         bool showVignette = true;
         float vignetteAlpha = 1;
-        std::string tutorialId; // the story's, which SKIP ends
+        std::string tutorialId; // the story's that begins it
 
         REFLECTED(NarrativePopupParams);
     };
     using Params = NarrativePopupParams;
+    // Whoever speaks here: one story may tell another one. SKIP ends them all.
+    std::vector<std::string> stories;
+    void addStory(const std::string& tutorialId);
+
     // The kinds of bubbles and the sizes of boxes that the movie has.
     static constexpr std::string_view speechBubbleDefs[] = {"round", "small_round", "square", "zombie"};
     static constexpr std::string_view expositionContainerDefs[] = {"small", "medium"};

@@ -50,13 +50,18 @@ public:
         NarrativeCommand::execute(data);
     }
     static Popup& start(const ObjectRef& screenParams, const Tutorial* story) {
-        if (Popup* open = openPopup()) open->destroyScreen();
+        std::vector<std::string> told; // it goes on when this one has ended
+        if (Popup* open = openPopup()) {
+            told = open->stories;
+            open->destroyScreen();
+        }
         Popup::Params params;
         if (screenParams) Json::reflectJson(*screenParams, params);
         if (story) params.tutorialId = story->id;
         const auto popup =
             UIUtil::createScreen<Popup>("UI/NarrativePopupScreen.swf:NarrativePopup", false, std::move(params));
         ScreenManager::instance()->addScreenAtRoot(popup);
+        for (const std::string& id : told) popup->addStory(id);
         if (!popup->getCurrentBackground())
             popup->setupBackground(CommonDefs::instance()->narrativeDefaultBackground.str());
         return *popup;
@@ -78,7 +83,9 @@ TUTORIAL_COMMAND_OF(EndNarrativeCommand, NarrativeCommand, "nEnd");
 
 Popup& NarrativeCommand::ensurePopup(const StateData& data) {
     Popup* open = openPopup();
-    return open && !open->isExiting() ? *open : StartNarrativeCommand::start(nullptr, data.tutorial);
+    if (!open || open->isExiting()) return StartNarrativeCommand::start(nullptr, data.tutorial);
+    if (data.tutorial) open->addStory(data.tutorial->id);
+    return *open;
 }
 
 namespace {

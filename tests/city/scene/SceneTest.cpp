@@ -153,6 +153,8 @@ TEST_F(SceneTest, PeopleFleeFromAnAttack) {
     attack->beginOutcomeDefendEvent();
     EXPECT_EQ(playing("RaidHurt"), 1);
     EXPECT_EQ(playing("RaidFlee"), 4);
+    pass(20);
+    EXPECT_GE(playing("RaidHurt") + playing("RaidFlee"), 3) << "as long as the city is plundered";
     attack->finishDefendEvent();
     EXPECT_EQ(playing("RaidHurt") + playing("RaidFlee"), 0);
 }
@@ -179,32 +181,42 @@ TEST_F(SceneTest, WhoCallsForHelpWaitsAtTheRadio) {
     EXPECT_TRUE(passUntil(60, [&] { return !caller(); }));
 }
 
+// On its ground, or where a tall one is seen; on free ground he gives up his post.
 TEST_F(SceneTest, WhoIsDroppedOnABuildingWorksThere) {
     openScene();
     auto* farm = dynamic_cast<BuildingUnit*>(scene->getUnitByType("farm", false));
+    auto* pump = dynamic_cast<BuildingUnit*>(scene->getUnitByType("pump", false));
     const engine::Vector3 beside = farm->localPosition + engine::Vector3{6, 0, 0};
-    scene->villagers.front()->setPosition(beside);
     GameCamera::instance()->setPanPosition({beside.x, beside.z});
-    frame(0.1);
     using Phase = gestures::Touch::Phase;
     const auto touch = [this](Phase phase, const engine::Vector3& place) {
         const engine::Vector3 at = GameCamera::instance()->worldToScreenPoint(place + engine::Vector3{0, 0.5f, 0});
         gestures::Gestures::touch({0, phase, {at.x, at.y}});
         frame(0.1);
     };
-    touch(Phase::Down, beside);
-    const engine::Ref<VillagerUnit> held = dynamic_cast<VillagerUnit*>(scene->getMoveTarget()); // others may pass by
-    ASSERT_TRUE(held);
-    pass(1);
-    ASSERT_TRUE(scene->isMoving());
-    show("dragged.png");
-    const engine::Vector3 way = farm->localPosition - held->localPosition;
-    for (const float share : {0.3f, 0.6f, 1.0f}) touch(Phase::Move, beside + way * share);
-    touch(Phase::Up, beside + way);
-    EXPECT_FALSE(scene->isMoving());
+    engine::Ref<VillagerUnit> held = scene->villagers.front();
+    const auto drop = [&](const engine::Vector3& place) {
+        held->setPosition(beside);
+        frame(0.1);
+        touch(Phase::Down, beside);
+        held = dynamic_cast<VillagerUnit*>(scene->getMoveTarget()); // others may pass by
+        ASSERT_TRUE(held);
+        pass(1);
+        ASSERT_TRUE(scene->isMoving());
+        show("dragged.png");
+        for (const float share : {0.3f, 0.6f, 1.0f}) touch(Phase::Move, beside + (place - beside) * share);
+        touch(Phase::Up, place);
+        EXPECT_FALSE(scene->isMoving());
+        talk();
+    };
+    drop(farm->localPosition);
     EXPECT_TRUE(held->villager->unit == farm->unitGUID);
     EXPECT_EQ(farm->villagers.size(), 1U);
-    talk();
+    constexpr float kTank = 3;
+    drop(pump->localPosition + engine::Vector3{0, kTank, 0});
+    EXPECT_TRUE(held->villager->unit == pump->unitGUID);
+    drop({-1, 0, -1}); // on the road
+    EXPECT_FALSE(held->villager->unit);
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 

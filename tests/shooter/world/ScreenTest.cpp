@@ -237,18 +237,18 @@ TEST_F(Screens, ATapShootsWhileTheOtherThumbTurnsTheView) {
     engine::Preferences::set(ShooterScreen::kTapToShootKey, 1);
     openScreen("sh1", "pistol");
     run(60);
-    engine::Vector2 left = onScreen(0.1f, 0.6f);
-    const engine::Vector2 right = onScreen(0.7f, 0.5f);
+    engine::Vector2 turning = onScreen(0.1f, 0.9f);
+    const engine::Vector2 tapping = onScreen(0.2f, 0.95f);
     const int rounds = player().getWeapon()->curAmmo;
-    touch(0, SDL_FINGERDOWN, left);
+    touch(0, SDL_FINGERDOWN, turning);
     for (int i = 0; i < 48; i++) {
-        touch(0, SDL_FINGERMOTION, left += {3, 0});
-        if (i % 12 == 11) touch(1, SDL_FINGERDOWN, right);
-        if (i > 12 && i % 12 == 2) touch(1, SDL_FINGERUP, right);
+        touch(0, SDL_FINGERMOTION, turning -= {0, 7});
+        if (i % 12 == 11) touch(1, SDL_FINGERDOWN, tapping);
+        if (i > 12 && i % 12 == 4) touch(1, SDL_FINGERUP, tapping);
         run(1);
         EXPECT_EQ(player().getWeapon()->currentZoomLevel, 1) << "frame " << i;
     }
-    touch(0, SDL_FINGERUP, left);
+    touch(0, SDL_FINGERUP, turning);
     engine::Preferences::remove(ShooterScreen::kTapToShootKey);
     EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 3);
 }

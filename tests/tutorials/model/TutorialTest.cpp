@@ -156,6 +156,34 @@ TEST_F(Tutorials, WaitForOneAnother) {
     EXPECT_FALSE(manager->isTutorialActive());
 }
 
+// It waits in the queue, and somebody starts it as well.
+TEST_F(Tutorials, RunOnceEach) {
+    define("{'one': " + threeStates() + ", 'two': " + threeStates() + "}");
+    manager->startTutorial("one", true);
+    manager->queueActiveTutorial("two");
+    manager->startTutorial("two", true);
+    notes.clear();
+    send("next");
+    EXPECT_EQ(notes, "-a +b");
+    EXPECT_EQ(manager->activeTutorialID(), "two");
+}
+
+// As "resetGame" keeps them.
+TEST_F(Tutorials, GoOnWhereTheyStoodWhenTheyStartTheGameOver) {
+    define("{'one': " + threeStates() + "}");
+    manager->startTutorial("one", true);
+    send("next");
+    TutorialManager::onBootTutorial = manager->activeTutorial;
+    manager->runningTutorials.clear(); // as with a new manager
+    manager->activeTutorial = nullptr;
+    notes.clear();
+    EXPECT_TRUE(manager->startOnBootTutorial());
+    EXPECT_FALSE(manager->startOnBootTutorial());
+    EXPECT_EQ(notes, "") << "its steps would start the game over once more";
+    send("next");
+    EXPECT_EQ(notes, "-b +c");
+}
+
 TEST_F(Tutorials, CompareWhatTheyHear) {
     const struct {
         const char *listener, *target;

@@ -1,11 +1,14 @@
 // Stories as data tell them: who comes and goes, what a tap does, and that the game always goes on afterwards.
 #include "client/Globals.h"
+#include "content/ResourceManager.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
 #include "tests/platform/movie/Fixture.h"
 #include "tutorials/TutorialLinks.h"
+#include "tutorials/TutorialScreen.h"
 #include "tutorials/model/TutorialManager.h"
 #include "tutorials/narrative/NarrativePopupScreen.h"
 #include "tutorials/narrative/StoryScreen.h"
@@ -55,6 +58,7 @@ protected:
     }
     void pass(int frames) {
         for (int i = 0; i < frames; i++) {
+            engine::Clock::beginFrame(1 / 30.0);
             screens->update();
             tutorials->update();
             screens->mainClip()->stage()->tick(1 / 30.0f);
@@ -151,6 +155,37 @@ TEST_F(Stories, WhoSkipsOneOrLosesItIsNotHeldBack) {
     EXPECT_FALSE(isPaused);
 }
 
+TEST_F(Stories, TellOneAnother) {
+    const auto tellBoth = [this](const std::string& launch) {
+        tutorials->create(Json::decode(R"({"outer": {"states": [{"n": "n_character", "characterId": "ada", "time": 0},
+            {"n": "n_launch_narrative", "id": "inner")" +
+                                       launch + R"(}, {"n": "n_character", "characterId": "ada"}, {"n": "n_end"}]},
+            "inner": {"states": [{"n": "n_character", "characterId": "bo"}, {"n": "n_character", "characterId": "bo"},
+                                 {"n": "n_end"}]}})")
+                              .as<ObjectRef>());
+        EXPECT_TRUE(tutorials->startTutorial("outer", true));
+        pass(2);
+    };
+    // It hands over for good.
+    tellBoth(R"(, "active": true)");
+    tapStage();
+    EXPECT_TRUE(popup());
+    EXPECT_EQ(tutorials->activeTutorialID(), "inner");
+    tapStage();
+    EXPECT_FALSE(popup() || isPaused);
+    EXPECT_THAT(tutorials->runningTutorials, IsEmpty());
+
+    // SKIP ends both.
+    tellBoth("");
+    const auto skip = popup()->getMovieClip()->child("skip_button");
+    const movie::Rect box = skip->bounds(*screens->mainClip()->stage());
+    for (const auto phase : {movie::Touch::Phase::Down, movie::Touch::Phase::Up})
+        screens->mainClip()->stage()->touch({0, phase, {box.x + box.width / 2, box.y + box.height / 2}});
+    pass(1);
+    EXPECT_FALSE(popup() || isPaused);
+    EXPECT_THAT(tutorials->runningTutorials, IsEmpty());
+}
+
 TEST_F(Stories, AComicRestsAtItsLabels) {
     const auto comic = UIUtil::createScreen<StoryScreen>("F.swf:Page", true, {.showSkip = false});
     screens->addScreenAtRoot(comic);
@@ -177,6 +212,8 @@ TEST_F(Stories, ComicsAreTutorials) {
 
     NarrativeDefs::setInstance(defs);
     EXPECT_FALSE(tutorials->getTutorial("two")) << "there is no template";
+    tutorials->create(Json::decode(R"({"base_bumper_tutorial": {"states": []}})").as<ObjectRef>());
+    EXPECT_TRUE(tutorials->getTutorial("two")) << "it plays nothing";
     tutorials->create(
         Json::decode(R"({"base_bumper_tutorial": {"states": [{"enter": [{"n": "launchMovie"}, {"n": "none"}]}]}})")
             .as<ObjectRef>());
@@ -187,4 +224,19 @@ TEST_F(Stories, ComicsAreTutorials) {
     EXPECT_EQ(step->get("path").ToString(), "UI/F.swf:two");
     EXPECT_EQ(step->get("soundEvent").ToString(), "s");
     EXPECT_FALSE(tutorials->getTutorial("broken"));
+}
+
+// Something points at the same place already, and stays.
+TEST_F(Stories, AStepThatHoldsAllPressesLetsThemGo) {
+    ClientCore::Globals::instance()->createSingleton<ResourceManager>();
+    TutorialScreen::create();
+    screens->addScreenAtRoot(UIUtil::createScreen<StoryScreen>("F.swf:Page", true, {.showSkip = false}));
+    const std::string focus = R"({"n": "focusOnUI", "target": "Page", "asset": "F.swf:A", )";
+    tutorials->create(Json::decode(R"({"t": {"states": [{"enter": [)" + focus + R"("manual": true}, )" + focus +
+                                   R"("exclusive": true}], "listeners": [{"e": "go", "a": "next"}]}, {}]}})")
+                          .as<ObjectRef>());
+    tutorials->startTutorial("t", true);
+    EXPECT_TRUE(tutorials->focusedDisplayObj.lock());
+    TutorialManager::sendInterest("go", nullptr);
+    EXPECT_FALSE(tutorials->focusedDisplayObj.lock());
 }

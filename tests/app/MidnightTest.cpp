@@ -1,0 +1,94 @@
+// Whoever plays across midnight, on a line that holds his calls back until the new day: the server refuses nothing, the
+// game goes on.
+#include "core/ClockShift.h"
+#include "core/Json.h"
+#include "tests/app/Faults.h"
+
+namespace {
+
+class Midnight : public Faults {
+protected:
+    ~Midnight() override {
+        hold(false);
+        setClockShift(0);
+        Log::setLogger({}, {}, {});
+    }
+
+    // He does something in the old day's last seconds, and it arrives in the new one.
+    static std::string late(const std::string& presses) {
+        return "# evening\nlater 23:59:50\nrun 0.5\n" + presses +
+               "run 0.5\n# midnight\nlater 00:00:05\nrun 1\n# the line\nrun 1\n";
+    }
+
+    void change(const char* section, const std::function<void(ASObject&)>& edit) {
+        const ObjectRef record = accounts.section(account(), section);
+        edit(*record);
+        accounts.store(account(), section, record);
+    }
+    void makeRich() {
+        change("userDetails", [](ASObject& purse) {
+            for (const char* money : {"hardC", "caSoftC", "sSoftC", "cSoftC", "caETicket", "sETicket"})
+                purse.put(money, 5000);
+            purse.put("teamXP", 5500); // far from the next level
+        });
+        change("battleMission", [](ASObject& missions) {
+            for (int i = 1; i < 9; i++)
+                missions.put("m" + std::to_string(i), ASObject::make({{"stars", 32}, {"wins", 1}}));
+        });
+        change("shootMission", [](ASObject& missions) {
+            missions.put("sh1", ASObject::make({{"stars", 7}, {"wins", 1}, {"attempts", 1}}));
+        });
+    }
+    // They wait for him until he collects them.
+    void finishQuests() {
+        const Value groups = accounts.sections(account())->get("quests");
+        for (const Value& group : *groups.array())
+            if (group.object()->get("group") == Value("daily_ca"))
+                group.object()->put("quests",
+                                    Json::decode(R"([{"win3": [3], "from": [-3]}, {"raid3": [3], "from": [-3]}])"));
+        accounts.store(account(), "quests", groups);
+    }
+};
+
+} // namespace
+
+TEST_F(Midnight, StopsNobody) {
+    std::vector<std::string> refusals;
+    Log::setLogger(
+        {}, [&](std::string_view line) { refusals.emplace_back(line); },
+        [&](std::string_view line) { refusals.emplace_back(line); });
+    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 2\n");
+    makeRich();
+    finishQuests();
+
+    // As often as he may, on both days.
+    const auto raid = [](const char* row) {
+        return "press btn_raid\nwait RaidScreen 20\nrun 0.5\npress raid_tickets_anchor/" + std::string(row) +
+               "/btn_raid\n";
+    };
+    const std::string raided = "wait RaidResultsScreen 20\nrun 1\npress close_button\nrun 0.5\npress "
+                               "close_button\ngone RaidResultsScreen 20\nrun 1\n";
+    const std::string buyTickets = "press huntTickets\nwait ConfirmPurchaseScreen_MultiUse 20\nrun 0.5\n"
+                                   "press buysingle_SC_btn\ngone ConfirmPurchaseScreen_MultiUse 20\n";
+    play("wait ConfirmPurchaseScreenLoopOffer 240\nrun 1\nback\ngone ConfirmPurchaseScreenLoopOffer 20\nrun 1\n"
+         "press btn_battlemap\nwait CombatCampaignMapScreen 20\nrun 1\npress m8\nwait CAPreMissionModalScreen 20\nrun "
+         "1\n" +
+             late(raid("[1]")) + raided + raid("[1]") + raided +
+             "back\ngone CAPreMissionModalScreen 20\nback\ngone CombatCampaignMapScreen 20\nrun 1\n"
+             "press menuitem_3\nwait ShooterHubScreen 60\nrun 1\n"
+             "press btn_battlemap\nwait ShooterCampaignMapScreen 20\nrun 1\npress sh1\nwait SHPreMissionModalScreen "
+             "20\nrun 1\n" +
+             late(raid("[2]")) + raided + raid("[2]") + raided +
+             "back\ngone SHPreMissionModalScreen 20\nback\ngone ShooterCampaignMapScreen 20\nrun 1\n"
+             "press menuitem_4\nwait StoreScreen 20\nrun 1\n" +
+             late(buyTickets) + buyTickets + "read Sold out 10\n" + "press menuitem_0\nwait QuestsScreen 20\nrun 1\n" +
+             late("press win3/collect_btn\n") + "press raid3/collect_btn\nrun 2\nwait QuestsScreen 1\n",
+         {{"evening",
+           [this] {
+               moveClockTo(86'390);
+               hold(true);
+           }},
+          {"midnight", [] { moveClockTo(5); }},
+          {"the line", [this] { hold(false); }}});
+    EXPECT_THAT(refusals, testing::IsEmpty());
+}

@@ -49,8 +49,11 @@ bool Accounts::exists(std::string_view id) {
 }
 
 std::string Accounts::create(const ASObject& sections) {
-    const std::string id = Util::newGuid();
-    const std::string name = "Survivor" + id.substr(0, 6);
+    std::string id, name;
+    do {
+        id = Util::newGuid();
+        name = "Survivor" + id.substr(0, 6);
+    } while (idOfName(name)); // among thousands two are alike
     database_.run("INSERT INTO account VALUES (?, ?, ?)", {id, name, std::to_string(Date::currentTimeMillis())});
     reset(id, sections);
     return id;

@@ -29,7 +29,7 @@ void Turns::begin(Turn& turn) {
 }
 
 void Turns::end(Turn& turn) {
-    constexpr std::chrono::seconds kPatience{1}; // then even the rest of something long is as good as new
+    constexpr std::chrono::seconds kPatience{3}; // then even the rest of something long is as good as new
     const std::lock_guard lock(mutex_);
     const Clock::time_point now = Clock::now();
     held_[turn.sender_] = heldBy(turn.sender_) + (now - turn.since_);

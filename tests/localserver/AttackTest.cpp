@@ -149,6 +149,16 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
 }
 
+TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
+    const auto own = [&] { return accounts.section(user, "cookies"); };
+    const std::string most(localserver::Accounts::kLongestSection - 100, 'x');
+    accounts.store(user, "cookies", ASObject::make({{"former", most}}));
+    EXPECT_TRUE(isRefused("setCookie", ASObject::make({{"cookie", std::string(120, 'c')}}), "user"));
+    EXPECT_EQ(own()->size(), 1);
+    EXPECT_FALSE(isRefused("setCookie", ASObject::make({{"cookie", "short"}}), "user"));
+    EXPECT_EQ(own()->size(), 2);
+}
+
 TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {
     const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
     const ObjectRef look = ASObject::make({{"battleParams", params}});

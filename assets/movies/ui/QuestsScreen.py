@@ -18,8 +18,8 @@ def Quests():
                 clip("activity_reset", 600, 4, size=(400, 96), show=False), size=(1080, 124))
     head = clip("header", 0, 224, canvas(64, 0, 500, 104),
                 text("txt", 113, 2, 402, 100, "head 72", DARK, sample="DAILY QUESTS"), size=(1080, 110), mouse=False)
-    shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191FD9"]),
-                  wide(1600, 700, "#12191FF2"), mouse=False)
+    shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191F"]),
+                  wide(1600, 700, "#12191F"), mouse=False)
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows,
                                                             grows={"top": 368, "bottom": 0}), bar_, head,

@@ -6,6 +6,7 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "localserver/Commands.h"
 
 #include <fstream>
 #include <sstream>
@@ -48,8 +49,11 @@ bool Accounts::exists(std::string_view id) {
 }
 
 std::string Accounts::create(const ASObject& sections) {
-    const std::string id = Util::newGuid();
-    const std::string name = "Survivor" + id.substr(0, 6);
+    std::string id, name;
+    do {
+        id = Util::newGuid();
+        name = "Survivor" + id.substr(0, 6);
+    } while (idOfName(name)); // among thousands two are alike
     database_.run("INSERT INTO account VALUES (?, ?, ?)", {id, name, std::to_string(Date::currentTimeMillis())});
     reset(id, sections);
     return id;
@@ -133,7 +137,9 @@ ObjectRef Accounts::section(std::string_view id, std::string_view key) {
 }
 
 void Accounts::store(std::string_view id, std::string_view key, const Value& value) {
-    database_.run("INSERT OR REPLACE INTO section VALUES (?, ?, ?)", {id, key, Json::encode(value)});
+    const std::string text = Json::encode(value);
+    if (text.size() > kLongestSection) throw BadRequest{"the record is full"};
+    database_.run("INSERT OR REPLACE INTO section VALUES (?, ?, ?)", {id, key, text});
 }
 
 } // namespace localserver

@@ -141,7 +141,7 @@ std::string Server::openSession(const std::string& account) {
     const std::string id = Util::newGuid();
     Session& session = sessions[id];
     session.account = account;
-    session.began = session.heard = now;
+    session.heard = now;
     return id;
 }
 
@@ -169,7 +169,8 @@ std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expecte
 bool Call::hasTimeFor(std::int64_t played) const {
     constexpr std::int64_t kLate = 600'000;
     session->played += played;
-    return server.isHurried || session->played <= Date::currentTimeMillis() - session->began + kLate;
+    const auto passed = std::chrono::steady_clock::now() - session->began;
+    return server.isHurried || session->played <= passed / std::chrono::milliseconds(1) + kLate;
 }
 
 const std::string& Call::text(const std::string& name) const {

@@ -13,6 +13,7 @@
 #include "localserver/LiveMatches.h"
 #include "localserver/Referee.h"
 
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <limits>
@@ -65,9 +66,10 @@ struct Session {
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
     // The same for his quests: until midnight, or until he has done something that one of them may count.
     std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
-    std::int64_t heard = 0;                          // when it was last used; ms
-    std::int64_t waits = 0;                          // requests that have waited for another player: only the last one may
-    std::int64_t began = 0, played = 0;              // when, and how long the battles and hunts since then were; ms
+    std::int64_t heard = 0;  // when it was last used; ms
+    std::int64_t waits = 0;  // requests that have waited for another player: only the last one may
+    std::int64_t played = 0; // how long the battles and hunts since then were; ms
+    std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now(); // whatever the machine's clock does
 };
 
 struct Definitions;

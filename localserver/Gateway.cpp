@@ -14,7 +14,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <optional>
-#include <thread>
 
 namespace localserver {
 
@@ -29,10 +28,14 @@ constexpr std::size_t kMaxSession = 8192;        // characters
 
 // What one request may cost. Others are served after each turn; beyond the rest its calls get an error.
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::milliseconds kTurn{20};
+constexpr std::chrono::milliseconds kTurn{10};
 constexpr std::chrono::seconds kMostTime{10};
 constexpr std::int64_t kMostWritten = 64 << 20; // bytes
+constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
+constexpr std::size_t kMostKept = 32 << 20;     // of all replies
+constexpr std::size_t kLongRequest = 1 << 20;   // characters
 constexpr int kMostLogins = 1;
+constexpr const char* kLogin = "user/login";
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
@@ -42,11 +45,13 @@ bool namesSender(std::string_view command) {
            !command.starts_with("stats/");
 }
 
-// They change the account, or everybody's maps. Those that need no session only report something.
+// They change the account or everybody's maps, or run whole battles for nothing. Those that need no session only report
+// something.
 bool isForDevelopers(std::string_view name, const Command& command) {
     const std::string lower = Strings::toLower(name);
     const auto isOf = [&](const char* group) { return lower.starts_with(group); };
-    return command.needsSession && (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor"));
+    return command.needsSession &&
+           (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor") || isOf("battle/verify"));
 }
 
 } // namespace
@@ -58,12 +63,15 @@ struct Gateway::Request {
     };
     std::vector<Part> parts; // the single calls of a batch, or the request itself
     bool isBatch = false;
-    ObjectRef ids;       // the client's new ids, confirmed
+    ObjectRef ids; // the client's new ids, confirmed
+    bool needsSession = false;
     std::string session; // empty: none
+    std::string sender;  // for whom it has its turn: a session, or empty for all who log in
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {
         std::vector<ObjectRef> results; // of the parts that are done
+        std::size_t size = 0;           // of their texts
         std::vector<News> news;
         std::map<std::string, std::deque<std::string>> newIds;
     } progress;
@@ -73,25 +81,35 @@ struct Gateway::Request {
 
     Clock::duration time{};
     std::int64_t written = 0;
+    int refused = 0; // calls
 
     // For another player, if it has come to that.
-    std::optional<Clock::time_point> waitsUntil;
-    std::int64_t wait = 0; // its number among those of the session
+    bool isWaiting = false;
+    std::optional<Clock::time_point> waitsUntil; // all of its calls together
+    std::int64_t wait = 0;                       // its number among those of the session
     // The next part's battle, before and after it was judged.
     std::function<std::string()> findFault;
     std::optional<std::string> verdict;
 
-    bool read(const std::string& command, const Form& form); // false when it is malformed
-    bool readCalls(const Value& list);                       // likewise
+    bool read(const std::string& command, const Form& form, const std::string& session); // false when it is malformed
+    bool readBatch(const Form& form);                                                    // likewise
+    bool readCalls(const Value& list);                                                   // likewise
     void confirmIds(const ASObject& groups);
 };
 
-bool Gateway::Request::read(const std::string& command, const Form& form) {
+bool Gateway::Request::read(const std::string& command, const Form& form, const std::string& session) {
     isBatch = command == "batch";
-    if (!isBatch) {
-        parts.push_back({command, form});
-        return true;
-    }
+    const bool isWellFormed = isBatch ? readBatch(form) : true;
+    if (!isBatch) parts.push_back({command, form});
+    needsSession = std::ranges::any_of(parts, [](const Part& part) {
+        const Command* known = findCommand(part.command);
+        return known && known->needsSession;
+    });
+    if (needsSession && std::ranges::count(parts, kLogin, &Part::command) == 0) sender = session;
+    return isWellFormed;
+}
+
+bool Gateway::Request::readBatch(const Form& form) {
     const auto json = [&form](const char* name) {
         const auto found = form.find(name);
         return found == form.end() ? Value() : parseJson(found->second).value_or(Value());
@@ -116,7 +134,7 @@ bool Gateway::Request::readCalls(const Value& list) {
         parts.push_back({Strings::toLower(call.get("endpoint").ToString() + "/" + call.get("method").ToString()),
                          std::move(arguments)});
     }
-    return std::ranges::count(parts, "user/login", &Part::command) <= kMostLogins;
+    return std::ranges::count(parts, kLogin, &Part::command) <= kMostLogins;
 }
 
 // The client's ids are adopted; unique items lose their mark.
@@ -154,20 +172,21 @@ void Gateway::openTestShop() { server_.hasTestShop = true; }
 void Gateway::openToDevelopers() { server_.isForDevelopers = true; }
 
 void Gateway::setMaintenance(std::string text) {
-    const std::lock_guard lock(mutex_);
+    Turns::Turn turn(turns_, "");
+    const std::lock_guard lock(turn);
     maintenance_ = std::move(text);
 }
 
 void Gateway::letWait(bool isAllowed) {
     {
-        const std::lock_guard lock(mutex_);
+        Turns::Turn turn(turns_, "");
+        const std::lock_guard lock(turn);
         isWaitingAllowed_ = isAllowed;
     }
     met_.notify_all();
 }
 
 std::int64_t Gateway::now() { return lastNow_ = std::max(lastNow_, Date::currentTimeMillis()); }
-
 
 bool Gateway::isSigned(const ASObject& session) const {
     std::string text;
@@ -177,10 +196,9 @@ bool Gateway::isSigned(const ASObject& session) const {
 
 // Reading and judging the text needs no lock: it may be long.
 std::string Gateway::answer(const std::string& method, const std::string& body) {
-    Lock lock(mutex_);
-    if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
-    lock.unlock();
     const std::string command = Strings::toLower(method);
+    std::unique_lock<std::mutex> reading;
+    if (body.size() > kLongRequest) reading = std::unique_lock(reading_);
     const auto form = parseForm(body);
     const bool hasSession = form && form->contains("session") && form->at("session").size() <= kMaxSession;
     const Value sessionValue = hasSession ? parseJson(form->at("session")).value_or(Value()) : Value();
@@ -189,12 +207,16 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     if (!isSigned(sender)) return Json::encode(sessionError("kErrorInvalidSig"));
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
     const auto read = std::make_shared<Request>();
-    const bool isWellFormed = read->read(command, *form);
+    const bool isWellFormed = read->read(command, *form, sender.get("session").ToString());
+    if (reading) reading.unlock();
 
-    lock.lock();
+    Turns::Turn turn(turns_, read->sender);
+    Lock lock(turn);
+    if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
+    forgetOld();
     const RequestPtr request = underWay_.try_emplace(digest, read).first->second;
     answered_.wait(lock, [&] { return !request->isTaken; }); // it was repeated before its answer
-    if (const ObjectRef given = repeatedReply(digest)) return Json::encode(given);
+    if (std::string given = repeatedReply(digest); !given.empty()) return given;
     const char* error = isWellFormed ? findSession(*request, sender) : nullptr;
     if (!isWellFormed || error) {
         underWay_.erase(digest);
@@ -209,39 +231,69 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     };
     const std::unique_ptr<const void, decltype(release)> taken(request.get(), release);
     const ObjectRef answer = process(*request, lock);
-    kept_[digest] = {now(), answer};
+    std::string text = Json::encode(answer);
+    keep(request->sender, digest, answer, text.size());
     underWay_.erase(digest);
-    return Json::encode(answer);
+    return text;
 }
 
-ObjectRef Gateway::repeatedReply(const std::string& digest) {
-    // A client's clock may be ten minutes ahead: its requests count for twice as long.
+// A client's clock may be ten minutes ahead: its requests count for twice as long.
+void Gateway::forgetOld() {
+    constexpr std::int64_t kMinute = 60'000;
     const std::int64_t oldest = now() - 2 * kTenMinutes;
+    if (now() < tidied_ + kMinute) return;
+    tidied_ = now();
     std::erase_if(kept_, [oldest](const auto& entry) { return entry.second.time < oldest; });
+    for (auto& [sender, replies] : replies_)
+        while (!replies.latest.empty() && !kept_.contains(replies.latest.front().first)) forgetOldest(replies);
+    std::erase_if(replies_, [](const auto& entry) { return entry.second.latest.empty(); });
     std::erase_if(underWay_, [oldest](const auto& entry) {
         const Request& request = *entry.second;
         return !request.isTaken && request.since != 0 && request.since < oldest;
     });
+}
+
+void Gateway::forgetOldest(Replies& replies) {
+    const auto& [digest, size] = replies.latest.front();
+    if (const auto found = kept_.find(digest); found != kept_.end()) found->second.reply = nullptr;
+    replies.size -= size;
+    keptSize_ -= size;
+    replies.latest.pop_front();
+}
+
+// When they are too many, those go that were for whoever has most.
+void Gateway::keep(const std::string& sender, const std::string& digest, const ObjectRef& reply, std::size_t size) {
+    constexpr std::size_t kLeast = 500; // that even a short one takes
+    size += kLeast;
+    kept_[digest] = {now(), reply};
+    replies_[sender].latest.emplace_back(digest, size);
+    replies_[sender].size += size;
+    keptSize_ += size;
+    while (keptSize_ > kMostKept) {
+        const auto most = std::ranges::max_element(replies_, {}, [](const auto& entry) { return entry.second.size; });
+        forgetOldest(most->second);
+        if (most->second.latest.empty()) replies_.erase(most);
+    }
+}
+
+std::string Gateway::repeatedReply(const std::string& digest) {
     const auto seen = kept_.find(digest);
-    if (seen == kept_.end()) return nullptr;
-    ObjectRef reply = seen->second.reply;
+    if (seen == kept_.end()) return {};
+    const ObjectRef reply = seen->second.reply;
+    if (!reply) return Json::encode(sessionError("kErrorSessionInvalid"));
     if (const ASArray* results = reply->get("results").array()) {
         for (const Value& result : *results) result.object()->put("serverTime", now());
     } else {
         reply->put("serverTime", now());
     }
-    return reply;
+    return Json::encode(reply);
 }
 
 const char* Gateway::findSession(Request& request, const ASObject& sender) {
     const std::string id = sender.get("session").ToString();
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) {
-        const bool needed = std::ranges::any_of(request.parts, [](const Request::Part& part) {
-            const Command* known = findCommand(part.command);
-            return known && known->needsSession;
-        });
-        if (!needed) return nullptr;
+        if (!request.needsSession) return nullptr;
         return server_.replaced.contains(id) ? "kErrorSessionExpire" : "kErrorSessionInvalid";
     }
     std::int64_t time = 0;
@@ -264,17 +316,17 @@ Session* Gateway::sessionOf(const Request& request) {
 }
 
 ObjectRef Gateway::process(Request& request, Lock& lock) {
-    constexpr std::chrono::microseconds kOthersTurn{500}; // long enough for whoever waits for the lock to wake up
     for (answerSome(request); !request.isDone(); answerSome(request)) {
-        if (request.waitsUntil && !request.findFault) {
+        if (request.isWaiting) {
             wait(request, lock);
             continue;
         }
+        if (!isWaitingAllowed_ && !request.findFault) throw Error("the server ends before the request does");
         lock.unlock();
         if (request.findFault)
             judge(request);
         else
-            std::this_thread::sleep_for(kOthersTurn);
+            lock.mutex()->goOn();
         lock.lock();
     }
     const std::vector<ObjectRef>& results = request.progress.results;
@@ -295,7 +347,8 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
 
 // The battle runs again while others are served.
 void Gateway::judge(Request& request) {
-    const std::lock_guard lock(judging_);
+    Turns::Turn turn(judging_, request.sender);
+    const std::lock_guard lock(turn);
     const auto start = Clock::now();
     request.verdict = std::exchange(request.findFault, {})();
     request.time += Clock::now() - start;
@@ -321,6 +374,8 @@ void Gateway::answerSome(Request& request) {
         });
     } catch (...) { // nothing of it has happened, and it comes again
         request.progress = before;
+        request.findFault = {}; // that of a later part, perhaps
+        request.isWaiting = false;
         if (session) server_.sessions[request.session] = *session;
         throw;
     }
@@ -334,11 +389,14 @@ bool Gateway::answerNext(Request& request) {
     Session* own = sessionOf(request);
     const std::optional<Session> before = own ? std::optional(*own) : std::nullopt;
     try {
-        request.progress.results.push_back(run(request, part.command, part.arguments, own));
-        request.waitsUntil.reset();
+        request.isWaiting = false;
+        const ObjectRef result = run(request, part.command, part.arguments, own);
+        request.progress.size += Json::encode(result).size();
+        request.progress.results.push_back(result);
         request.verdict.reset();
         return true;
     } catch (const NotYet&) {
+        request.isWaiting = true;
         if (!request.waitsUntil) request.waitsUntil = Clock::now() + kLongestWait;
     } catch (Unjudged& battle) {
         request.findFault = std::move(battle.findFault);
@@ -372,8 +430,13 @@ void Gateway::updateQuests(Request& request) {
 
 ObjectRef Gateway::run(Request& request, const std::string& command, const Form& arguments, Session* session) {
     ObjectRef result = ASObject::make();
+    const auto logRefusal = [&](const std::string& why) {
+        constexpr int kMostLogged = 20; // of a request
+        if (request.refused++ < kMostLogged) Log::Warn(Json::encode(command + ": " + why));
+    };
     try {
-        if (!request.verdict && (request.time > kMostTime || request.written > kMostWritten))
+        if (!request.verdict &&
+            (request.time > kMostTime || request.written > kMostWritten || request.progress.size > kMostAnswered))
             throw BadRequest{"the request asks for too much"};
         const Command* known = findCommand(command);
         if (!known) throw BadRequest{"unknown command " + command};
@@ -393,10 +456,10 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
         if (!call.news.isEmpty()) request.progress.news.push_back(call.news);
         if (command.starts_with("battle/hack")) met_.notify_all(); // somebody may have waited for him
     } catch (const BadRequest& wrong) {
-        Log::Warn(Json::encode(command + ": " + wrong.text));
+        logRefusal(wrong.text);
         result->put("error", wrong.text);
     } catch (const Refused& refusal) {
-        Log::Warn(Json::encode(command + ": " + refusal.text));
+        logRefusal(refusal.text);
         result->put("data", ASObject::make({{"fail", refusal.text}}));
     } catch (const Error& failure) {
         Log::Error(Json::encode(command + ": " + failure.text()));

@@ -67,6 +67,12 @@ private:
     bool isOver_ = false;
 };
 
+class Listener : public httplib::Server {
+public:
+    // Many may knock at once: the library lets five wait, and who comes then tries again a second later.
+    void letManyWait() { ::listen(svr_sock_, SOMAXCONN); }
+};
+
 std::string carry(const Line& line, const std::function<std::string()>& answer) {
     const auto travel = [&line] { std::this_thread::sleep_for(std::chrono::milliseconds(line.delay / 2)); };
     static std::atomic<int> calls = 0;
@@ -100,7 +106,7 @@ std::optional<std::string> readBody(const httplib::ContentReader& read, httplib:
 } // namespace
 
 HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line, ContentBuild* build)
-    : gateway_(gateway), server_(std::make_unique<httplib::Server>()) {
+    : gateway_(gateway), server_(std::make_unique<Listener>()) {
     server_->new_task_queue = [] { return new Threads; };
     server_->set_payload_max_length(kMaxBody);
     // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or
@@ -145,6 +151,7 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
     });
     port_ = port == 0 ? server_->bind_to_any_port(kLoopback) : server_->bind_to_port(kLoopback, port) ? port : -1;
     if (port_ < 0) throw QuenCore::Error("port " + std::to_string(port) + " is taken");
+    static_cast<Listener&>(*server_).letManyWait();
     thread_ = std::thread([this] { server_->listen_after_bind(); });
     while (!server_->is_running()) std::this_thread::yield();
 }

@@ -1,7 +1,9 @@
 #include "missions/BasePreCombatModalScreen.h"
 
+#include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -146,7 +148,10 @@ void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dai
                                               bool resetEnabled) {
     const MovieClipPtr footer = goToFooter(FooterState::Reset, "reset");
     _resetButton = UIUtil::createButton(footer, "btn_reset", text("_precombat_reset"), [this] { onResetClicked(); });
+    CurrencySet price;
+    price.setCurrency(CurrencySet::CurrencyType::hardC, refreshCostHC);
     _resetButton->setPrice(refreshCostHC);
+    colorPrice(*_resetButton, UserManager::user->hasEnoughCurrency(price));
     _resetButton->setEnabled(resetEnabled);
     const auto most = ASObject::make({{"max", dailyInfo.maxAttempts}});
     UIUtil::setUIText(footer, "attempts_text", text("_precombat_attempts_left_text", most.get()));

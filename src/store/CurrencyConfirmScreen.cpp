@@ -1,6 +1,8 @@
 #include "store/CurrencyConfirmScreen.h"
 
 #include "defs/TutorialInterests.h"
+#include "player/UserManager.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -8,6 +10,17 @@
 namespace ZOL {
 
 SCREEN_TYPE(CurrencyConfirmScreen);
+
+static CurrencySet::CurrencyType typeOf(Button::Currency currency) {
+    using Type = CurrencySet::CurrencyType;
+    switch (currency) {
+    case Button::Currency::SH: return Type::sSoftC;
+    case Button::Currency::CS: return Type::cSoftC;
+    case Button::Currency::CA: return Type::caSoftC;
+    case Button::Currency::INVALID: break;
+    }
+    return Type::hardC;
+}
 
 std::shared_ptr<CurrencyConfirmScreen> CurrencyConfirmScreen::factory(CurrencyConfirmCreationParams params) {
     return UIUtil::createScreen<CurrencyConfirmScreen>("UI/Modal_CurrencyConfirm.swf:Modal_CurrencyConfirm", false,
@@ -25,6 +38,8 @@ void CurrencyConfirmScreen::onMovieLoaded() {
     constexpr Place kPlaces[] = {{"modal_content/buyrighthc_btn", YesHC}, {"modal_content/buyrightsc_btn", YesSC},
                                  {"modal_content/negative_btn", No},      {"modal_content/buymidhc_btn", OkHC},
                                  {"modal_content/buymidsc_btn", OkSC},    {"header/close_button", Close}};
+    CurrencySet price;
+    price.setCurrency(typeOf(question.currencyType), question.currencyAmount);
     for (std::size_t i = 0; i < _buttons.size(); i++) {
         const auto& [path, flag] = kPlaces[i];
         auto& button = _buttons[i] = UIUtil::createButton(_movie, path, [this, flag] {
@@ -35,6 +50,7 @@ void CurrencyConfirmScreen::onMovieLoaded() {
         if (!(question.buttons & flag) || flag == No || flag == Close) continue;
         if (!question.currencyTitle.empty()) button->setText(question.currencyTitle);
         button->setPrice(question.currencyAmount, question.currencyType);
+        colorPrice(*button, UserManager::user->hasEnoughCurrency(price));
     }
     openWindow(question.heading);
 }

@@ -10,6 +10,7 @@
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -71,7 +72,9 @@ void InsufficientFundsScreen::onMovieLoaded() {
         CurrencySet price;
         price.setCurrency(Type::hardC, cost);
         _buttonHC->setPrice(cost);
-        if (!UserManager::user->hasEnoughCurrency(price)) _buttonHC->soundEnabled.clear();
+        const bool canPay = UserManager::user->hasEnoughCurrency(price);
+        colorPrice(*_buttonHC, canPay);
+        if (!canPay) _buttonHC->soundEnabled.clear();
     }
     GlobalUI::putIcon(find("message/icon_anchor"), IconHelper::getCurrencyIcon(type));
     UIUtil::setUITextMultiline(_movie, "message/txt", true);

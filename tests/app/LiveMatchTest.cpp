@@ -15,7 +15,7 @@ protected:
         std::ostringstream script;
         script << "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n"
                << R"(open BattleScreen UI/BattleScreen.swf:BattleScreen {"pvp": true, "scenarioID": ")" << scenario
-               << "\"}\nwait battle_begin 240\n";
+               << "\"}\nwait BattleScreen 60\ngone loading_text 240\n";
         for (int card = 0; card < 12; card++) {
             const int place = card % 4;
             script << "drag " << 25 + 20 * place << "%,87% " << 30 + 13 * place << "%,55% 0.4\nrun 3\n";

@@ -36,7 +36,8 @@ press submitPvP
 wait CardDeckScreen 20
 run 2
 press btn_start
-wait battle_begin 240
+wait BattleScreen 60
+gone loading_text 240
 run 3
 )";
     const auto fight = [&](const std::string& player) {

@@ -24,9 +24,8 @@ protected:
     }
     static constexpr const char* kLogin = "wait LoginScreen 60\npress play_button\nwait AnimatedPopupScreen 240\n";
     static constexpr const char* kIntro = "press yes_button\nrun 1\npress yes_button\nwait CombatHubScreen 60\n";
+    static constexpr const char* kBattle = "wait battle_begin 240\nrun 3\n";
     static constexpr const char* kWin = R"(
-wait battle_begin 240
-run 3
 until PostCombatModalScreenCA 300 drag cardslot1/card_anchor 38%,56%; drag cardslot2/card_anchor 38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%
 read VICTORY 60
 until HubScreen 60 press 50%,20%; run 0.3
@@ -55,7 +54,7 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     std::string way = start + "wait CombatHubScreen 240\n";
     for (const char* screen : {"CombatCampaignMapScreen", "CAPreMissionModalScreen", "CardDeckScreen", "BattleScreen"})
         play(way += arrow + "wait " + screen + " 60\n");
-    play(way + kWin + "wait StoryScreen 20\nrun 2\n");
+    play(way + kBattle + kWin + "wait StoryScreen 20\nrun 2\n");
     play(start + "wait CombatHubScreen 240\npress btn_battlemap\nwait StoryScreen 60\ngone StoryScreen 60\n" + arrow +
          "wait CityScreen 60\nwait arrow 60\n");
     way = start + "wait CityScreen 240\n";
@@ -112,10 +111,8 @@ press arrow
 wait CardDeckScreen 60
 run 1
 press arrow
-wait battle_begin 240
-run 3
-press 50%,40%
-)" + kWin +
+)" + kBattle +
+         "press 50%,40%\n" + kWin +
          R"(
 wait StoryScreen 20
 back
@@ -195,7 +192,8 @@ press arrow
 wait CardDeckScreen 60
 run 1
 press arrow
-)" + std::string(kWin));
+)" + std::string(kBattle) +
+         kWin);
 }
 
 // Once he is good enough for the hunt: whom to aim at, how to fire, and what makes the gun better.

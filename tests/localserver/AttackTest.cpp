@@ -2,6 +2,7 @@
 #include "defs/BattleDefs.h"
 #include "localserver/Channels.h"
 #include "localserver/LiveMatches.h"
+#include "localserver/Turns.h"
 #include "rules/BattleResult.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -40,8 +41,7 @@ protected:
 } // namespace
 
 TEST_F(AttackTest, OthersAreServedInBetween) {
-    const std::string flood =
-        many(3000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
+    const std::string flood = many(3000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
     const std::string attacker = session;
     signIn();
     std::atomic<bool> isOver = false;
@@ -53,6 +53,49 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
     EXPECT_FALSE(isOver);
     attack.join();
     EXPECT_NE(session, attacker);
+}
+
+TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
+    localserver::Turns turns;
+    std::vector<std::string> order;
+    const auto ask = [&](const std::string& sender) {
+        localserver::Turns::Turn turn(turns, sender);
+        const std::lock_guard lock(turn);
+        order.push_back(sender);
+    };
+    localserver::Turns::Turn first(turns, "greedy");
+    first.lock();
+    std::vector<std::thread> others;
+    for (const char* sender : {"greedy", "greedy", "modest"}) {
+        others.emplace_back(ask, sender);
+        while (turns.waiting() < others.size()) std::this_thread::yield();
+    }
+    first.unlock();
+    for (std::thread& other : others) other.join();
+    EXPECT_THAT(order, testing::ElementsAre("modest", "greedy", "greedy"));
+}
+
+TEST_F(AttackTest, WhoGetsMuchLosesHisOwnOldReplies) {
+    const auto rename = [&](const char* name) {
+        const std::string request = this->request("setName", ASObject::make({{"name", name}}), "user");
+        gateway->answer("batch", request);
+        return request;
+    };
+    const std::string modest = rename("Ada");
+    signIn();
+    const std::string greedy = rename("Bea");
+    rename("Cleo");
+    localserver::Channels channels(accounts.database());
+    for (int i = 0; i < 100; i++) channels.post("local_en", {.user = user, .text = std::string(1000, 'x')});
+    const std::string chat =
+        R"({"endpoint":"chat","method":"getChatMessages","params":{"channel":["local_en"],"lastTime":["0"]}})";
+    std::size_t size = 0;
+    for (int i = 0; i < 10; i++) size += gateway->answer("batch", many(40, chat)).size();
+    EXPECT_GT(size, 36u << 20);
+
+    EXPECT_EQ(data(send("batch", modest)).get("name"), Value("Ada"));
+    EXPECT_TRUE(send("batch", greedy)->hasOwnProperty("session_error"));
+    EXPECT_EQ(accounts.nameOf(user), "Cleo") << "it isn't applied twice";
 }
 
 TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
@@ -104,6 +147,16 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
     EXPECT_EQ(call("setName", ASObject::make({{"name", "[0f0]{n}Ada"}}), "user")->get("name"), Value("0f0nAda"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", "  "}}), "user")->get("res"), Value("fail"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
+}
+
+TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
+    const auto own = [&] { return accounts.section(user, "cookies"); };
+    const std::string most(localserver::Accounts::kLongestSection - 100, 'x');
+    accounts.store(user, "cookies", ASObject::make({{"former", most}}));
+    EXPECT_TRUE(isRefused("setCookie", ASObject::make({{"cookie", std::string(120, 'c')}}), "user"));
+    EXPECT_EQ(own()->size(), 1);
+    EXPECT_FALSE(isRefused("setCookie", ASObject::make({{"cookie", "short"}}), "user"));
+    EXPECT_EQ(own()->size(), 2);
 }
 
 TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {

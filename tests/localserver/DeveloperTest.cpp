@@ -35,7 +35,8 @@ TEST_F(Developers, OnlyTheirOwnServerObeysThem) {
         EXPECT_TRUE(isRefused(change.method, Json::decode(change.arguments).as<ObjectRef>(), "debug")) << change.method;
         EXPECT_EQ(stored(), before) << change.method;
     }
-    for (const char* method : {"editorPushBattleMapsToAssets", "debugSaveBattlePreset", "debugDelBattlePreset"})
+    for (const char* method :
+         {"editorPushBattleMapsToAssets", "debugSaveBattlePreset", "debugDelBattlePreset", "verifyBattleDeterminism"})
         EXPECT_TRUE(isRefused(method, ASObject::make({{"presetName", "yard1"}}), "battle")) << method;
     EXPECT_FALSE(isRefused("logMessageToDump", ASObject::make({{"data", "a line"}}), "debug")); // changes nothing
 

@@ -51,7 +51,7 @@ def timer():
 
 @movie.symbol
 def building_locked():
-    w, h = 340, 96
+    w, h = 360, 112
     return symbol(0, 0, panel(-w / 2, -h - 26, w, h, 14), poly([(-14, -30), (14, -30), (0, -8)], INK),
                   icon("lock", 44 - w / 2, -h / 2 - 26, 64), text("text", 84 - w / 2, -h - 24, w - 98, h - 6, "main 34", QUIET,
                                                                   "left middle", lines=True, sample="Needs more people"))
@@ -66,7 +66,7 @@ def action_places():
 @movie.symbol
 def buildingInfo():
     w, h = 540, 84
-    kind = clip("buildingtype", w - 176, 16, rect(0, 0, 146, 52, DARK, 12, name="bg") | {"on": "iconamount"},
+    kind = clip("buildingtype", w - 192, 16, rect(0, 0, 146, 52, DARK, 12, name="bg") | {"on": "iconamount"},
                 clip("bg", 0, 0, size=(146, 52)),
                 anchor("icn_resource", 2, -2, 56, 56) | {"keys": {"icononly": {"at": [84, -2, 56, 56]}}},
                 only_sample(icon("food", 30, 26, 58)), text("resourcenum_txt", 60, 0, 80, 52, "head 42", LIT_RIM,
@@ -80,8 +80,8 @@ def buildingInfo():
                    price_button("button_complete", w - 150, -6, 140, 100, "yes", price="25", on="progress_hc"),
                    size=(w, 92), frames=["progress_hc", "progress"])
     head = clip("info", -w / 2, -250, clip("bg", 0, 0, canvas(0, 0, w, h, tails=False), size=(w, h)),
-                clip("buildingname", 44, 0, text("buildingname_txt", 0, 2, 316, h - 2, "head 56", DARK, "left middle",
-                                                 sample="GREENHOUSE"), size=(316, h), hit=True), kind,
+                clip("buildingname", 44, 0, text("buildingname_txt", 0, 2, 300, h - 2, "head 56", DARK, "left middle",
+                                                 sample="GREENHOUSE"), size=(300, h), hit=True), kind,
                 clip("health", 20, -34, rect(0, 0, w - 40, 26, INK, 13), size=(w - 40, 26), show=False),
                 icon_button("btn_trash", w + 12, -8, 100, "trash"), not_in_previews(running), size=(w, h))
     return symbol(0, 0, clip("bg", 0, 0, size=(10, 10)), head, action_places())

@@ -16,9 +16,9 @@ def RewardRow():
 @movie.symbol
 def RewardStat():
     """Code may put a bonus below the amount."""
-    return symbol(290, 96, anchor("icon", 20, 8, 80, 80), only_sample(icon("coin", 60, 48, 80)),
-                  text("txt", 112, 8, 178, 80, "head 56", align="left middle", sample="+450"),
-                  text("team_txt", 112, 56, 178, 38, "head 34", LAMP, "left middle", sample="", show=False))
+    return symbol(230, 96, anchor("icon", 20, 8, 80, 80), only_sample(icon("coin", 60, 48, 80)),
+                  text("txt", 112, 8, 118, 80, "head 56", align="left middle", sample="+450"),
+                  text("team_txt", 112, 56, 118, 38, "head 34", LAMP, "left middle", sample="", show=False))
 
 @movie.symbol
 def StatDetail():

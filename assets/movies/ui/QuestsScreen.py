@@ -18,8 +18,8 @@ def Quests():
                 clip("activity_reset", 600, 4, size=(400, 96), show=False), size=(1080, 124))
     head = clip("header", 0, 224, canvas(64, 0, 500, 104),
                 text("txt", 113, 2, 402, 100, "head 72", DARK, sample="DAILY QUESTS"), size=(1080, 110), mouse=False)
-    shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191FD9"]),
-                  wide(1600, 700, "#12191FF2"), mouse=False)
+    shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191F"]),
+                  wide(1600, 700, "#12191F"), mouse=False)
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows,
                                                             grows={"top": 368, "bottom": 0}), bar_, head,
@@ -86,7 +86,8 @@ def QuestItemLrg():
 @movie.symbol
 def QuestNotification():
     """Comes down over any screen when a quest has moved on, between its back button and its close button: below the player's
-    money, which he wants to see while he buys, and no lower than 212, where buttons begin. Its sign waits at the edge."""
+    money, which he wants to see while he buys, and no lower than 212, where buttons begin. Its sign waits at the
+    edge, below an event's clock."""
     x, y, w, h = 152, 104, 776, 108
     moves = {"open": {"at": [x, y - 80, w, h], "alpha": 0}, "open.": {"at": [x, y, w, h], "alpha": 1},
              "close": {"at": [x, y, w, h], "alpha": 1}, "close.": {"at": [x, y - 80, w, h], "alpha": 0}}
@@ -104,4 +105,4 @@ def QuestNotification():
                   along(text("title_text", x + 124, y + 6, 404, 38, "head 38", DARK, "left middle", sample="RAISE THE WALL")),
                   along(text("objective_text", x + 124, y + 44, 404, 34, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")),
-                  icon_button("sign_btn", 988, 300, 84, "quests", "yes"), frames=["open 8", "close 8"])
+                  icon_button("sign_btn", 996, 328, 76, "quests", "yes"), frames=["open 8", "close 8"])

@@ -41,7 +41,8 @@ void ProjectsScreen::onMovieLoaded() {
 }
 
 void ProjectsScreen::onUpdate(float dt) {
-    if (std::exchange(_isOutdated, false)) _populateScrollArea();
+    _stillFor -= dt;
+    if (_stillFor <= 0 && std::exchange(_isOutdated, false)) _populateScrollArea();
     _scrollArea->onUpdate(dt);
 }
 
@@ -144,7 +145,7 @@ void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestDa
 
 void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
     _scrollArea->dragEnd();
-    QuestRewards::collect(quest);
+    if (QuestRewards::collect(quest)) _stillFor = 0.4f;
 }
 
 void ProjectsScreen::_infoQuestClicked(const QuestPtr& quest) {

@@ -40,6 +40,7 @@ private:
 
     std::shared_ptr<Quests> _quests;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
+    float _stillFor = 0;      // s: a second tap on COLLECT mustn't reach the project that moves up
     bool _isOutdated = false; // to be made anew with the next frame: now one of its buttons may be calling
 };
 

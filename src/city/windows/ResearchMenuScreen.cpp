@@ -8,6 +8,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -228,6 +229,7 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     if (isRunning) {
         say("time_left/timeleft_text", UIUtil::formatHMS(timeLeft()));
         step.completeBtn->setPrice(CityWindows::gems(_activity->getRushCost()));
+        colorPrice(*step.completeBtn, city().canAffordCostSet(_activity->getRushCost()));
     }
     CityWindows::showPrice(*step.researchBtn, def.cost);
 
@@ -266,6 +268,7 @@ void ResearchMenuScreen::_updateProgressClip() {
     say("completenow_txt", LocaleManager::text("research_complete_now"));
     say("level_txt", text("research_progress_level", "level", def.level));
     _rushButton->setPrice(CityWindows::gems(_activity->getRushCost()));
+    colorPrice(*_rushButton, city().canAffordCostSet(_activity->getRushCost()));
 }
 
 // ---- what the player does

@@ -92,8 +92,7 @@ void QuestNotificationScreen::onMovieLoaded() {
     const QuestDef& def = *_questData->def();
     UIUtil::setUIText(_movie, "title_text", LocaleManager::text(def.name));
     UIUtil::setUIText(_movie, "objective_text", inOneLine(QuestRewards::objectiveText(def)));
-    _questComplete = Quests::isQuestComplete(*_questData);
-    if (_questComplete) return _setComplete();
+    if (Quests::isQuestComplete(*_questData)) return _setComplete();
     _content->gotoAndStop("in_progress");
     _progressBar = find("content/progress_bar");
     _shownProgress = targetFrame(*_questData);
@@ -106,6 +105,7 @@ void QuestNotificationScreen::showProgress() {
 }
 
 void QuestNotificationScreen::_setComplete() {
+    _questComplete = true;
     _progressBar = nullptr;
     _content->gotoAndStop("complete");
     QuestRewards::showCollectButton(_content, [this] { collectReward(); });

@@ -89,7 +89,7 @@ std::shared_ptr<PostCombatModalScreenSH> PostCombatModalScreenSH::factory(Shoote
                                                                   params.trialWeaponData, false, false)
                          .value_or(std::vector<WeaponRef>());
     if (run.result) params.rewards = run.result->rewardSummary;
-    params.kills = run.getEnemyCounterFull().numDead;
+    params.kills = run.counts.enemiesOfMission().numDead;
     if (run.thisPlayer) {
         params.skillshots = run.thisPlayer->stats.numSkillshots;
         params.accuracy = run.thisPlayer->getAccuracy();

@@ -64,7 +64,7 @@ void SGroup::activateGroupSpawn(Target*, std::int32_t spawnCount) {
     }
     numSpawnsLeft += spawnCount;
     if (requiredKills && std::ranges::any_of(spawners, &SSpawnArea::logicActive))
-        shooterManager.addPendingEnemiesAlive(spawnCount);
+        shooterManager.counts.announceEnemies(spawnCount);
 }
 
 void SGroup::limitSpawners() {
@@ -77,7 +77,7 @@ void SGroup::limitSpawners() {
 
 void SGroup::dropSpawnsLeft() {
     const std::int32_t dropped = std::exchange(numSpawnsLeft, 0);
-    if (requiredKills && dropped > 0) shooterManager.dropPendingEnemiesAlive(dropped);
+    if (requiredKills && dropped > 0) shooterManager.counts.dropAnnounced(dropped);
 }
 
 } // namespace ZOL

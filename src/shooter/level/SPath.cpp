@@ -106,7 +106,7 @@ bool SPathAction::isIdleWaitAction(PathNodeAction action) {
 
 bool SPathAction::canIdleFinish(ShooterManager& manager) const {
     switch (type) {
-    case PathNodeAction::IdleUntilWaveComplete: return manager.isWaveComplete(idleWaitWaveID);
+    case PathNodeAction::IdleUntilWaveComplete: return manager.waves().hasPassed(idleWaitWaveID);
     case PathNodeAction::IdleUntilUniqueDeaths: return allHold(_conditions, nullptr, manager);
     case PathNodeAction::IdleUntilTargetsEscaped:
         return std::ranges::none_of(idleTargetIDs, [](ShooterID id) {

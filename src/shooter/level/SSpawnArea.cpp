@@ -89,7 +89,7 @@ bool SSpawnArea::maySpawn() {
     if (isHordeSpawner && !shooterManager.alertMeters.canHordeSpawn()) return false;
     const std::int32_t mostAlive =
         isHordeSpawner ? shooterManager.alertMeters.mostAlive() : shooterManager.curObjective->def->maxAliveEnemies;
-    if (mostAlive > 0 && shooterManager.getEnemyCounter().numAlive >= mostAlive) return false;
+    if (mostAlive > 0 && shooterManager.counts.enemies().numAlive >= mostAlive) return false;
 
     switch (spawnAction) {
     case SpawnAction::AUTO_SPAWN:

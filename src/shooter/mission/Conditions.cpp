@@ -80,7 +80,7 @@ public:
                 Convert::toInt32(firstOf(record, "count", "value")), GetCompareType(record), reasonOf(record)} {}
 
     bool IsConditionTrue(const ShooterObjective* objective, ShooterManager& manager) const override {
-        const TargetCounter* counter = manager.getTargetCounter(count.category, objective);
+        const TargetCounter* counter = manager.counts.find(count.category, objective && objective->isWavelike);
         if (!counter) {
             Log::Error("No counter for category " + std::to_string(count.category) + " exists, forcing condition true");
             return true;
@@ -335,7 +335,8 @@ bool PlayerStatsCondition::IsConditionTrue(const ShooterObjective* objective, Sh
     case SubCondition::Multikills: return compare(player.stats.numMultikills);
     case SubCondition::Accuracy: return DoCompare(player.getAccuracy(), compareType, Convert::toFloat(value));
     case SubCondition::ExplosiveDeaths: {
-        const auto* enemies = manager.getTargetCounter(static_cast<std::int32_t>(TargetCategories::Enemy), objective);
+        const auto* enemies =
+            manager.counts.find(static_cast<std::int32_t>(TargetCategories::Enemy), objective && objective->isWavelike);
         return enemies && compare(enemies->numExplosiveDeaths);
     }
     case SubCondition::TotalAbilityUse: return compare(sumOf(player, &WeaponStatistics::abilityUses));

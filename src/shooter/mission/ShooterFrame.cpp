@@ -301,7 +301,7 @@ void ShooterManager::_rebuildSubsets() {
         if (group->isActive) take(*group);
     std::ranges::stable_sort(_spawnerSubset, std::greater(), &SSpawnArea::priority);
     _needRebuildSubsets = false;
-    if (curMission->isWaveMission) _recountWave();
+    counts.recountWave(_targetsSubset);
 
     // Who was switched off with his group goes on with it. Those of later waves have lent their models until then.
     for (Target* target : _targetsSubset)
@@ -319,23 +319,6 @@ void ShooterManager::_rebuildSubsets() {
     }
 }
 
-// Groups have come or gone. Who is announced still comes.
-void ShooterManager::_recountWave() {
-    for (auto& [category, counter] : waveCounter) {
-        counter.numAlive = counter.numPendingAlive;
-        counter.numDead = counter.numPendingDead = counter.numEscaped = counter.numRetreated = 0;
-        for (const Target* target : _targetsSubset) {
-            if (!(target->getCatFlags() & category)) continue;
-            if (target->escaped) {
-                counter.numEscaped++;
-                if (target->retreatEscaped) counter.numRetreated++;
-            } else {
-                (target->IsDead() ? counter.numDead : counter.numAlive)++;
-            }
-        }
-    }
-}
-
 // ---- victory and defeat
 
 void ShooterManager::_switchWaves(SFix dt) {
@@ -347,29 +330,25 @@ void ShooterManager::_switchWaves(SFix dt) {
         if (curObjective->tryDisableSpawners(*this)) stopSpawners(spawners);
         return;
     }
-    if (_advancingWaveWithDelay) {
-        _advanceWaveDelay -= dt;
-        if (_advanceWaveDelay > SFix::Zero) return;
-        _advancingWaveWithDelay = false;
-        return _advanceWave();
+    if (_waves.isPausing()) {
+        if (_waves.endPause(dt)) _advanceWave();
+        return;
     }
     if (_canSwitchWave()) {
-        const ShooterObjectiveDef& next = *_getNextWaveObjective()->def;
-        if (next.enableRestrictions && next.enableDelay) {
-            _advanceWaveDelay = next.enableCustomDelay ? SFix(next.customTimeDelay) : defs->defaultWaveTimeDelay;
-            _advancingWaveWithDelay = true;
-        } else {
+        const ShooterObjectiveDef& next = *_waves.next().objective->def;
+        if (next.enableRestrictions && next.enableDelay)
+            _waves.pause(next.enableCustomDelay ? SFix(next.customTimeDelay) : defs->defaultWaveTimeDelay);
+        else
             _advanceWave();
-        }
     }
-    for (SGroup* group : _waveGroups)
+    for (SGroup* group : _waves.groups())
         if (group->isActive && group->objective->tryDisableSpawners(*this)) stopSpawners(group->spawners);
 }
 
-bool ShooterManager::_canSwitchWave() { return !isFinalWave() && curObjective->isObjectiveWon(*this); }
+bool ShooterManager::_canSwitchWave() { return !_waves.isLast() && curObjective->isObjectiveWon(*this); }
 
 bool ShooterManager::isMissionWon() {
-    return isFinalWave() && !_needRebuildSubsets && curObjective->isObjectiveWon(*this);
+    return _waves.isLast() && !_needRebuildSubsets && curObjective->isObjectiveWon(*this);
 }
 
 bool ShooterManager::_isMissionLost() {
@@ -378,7 +357,7 @@ bool ShooterManager::_isMissionLost() {
     const auto reason = curObjective->isObjectiveLost(*this);
     if (!reason) return false;
     // While it isn't clear who takes part, and once a wave is won, only the player's death counts.
-    if ((_needRebuildSubsets || _advancingWaveWithDelay) && *reason != Reason::PlayerDead) return false;
+    if ((_needRebuildSubsets || _waves.isPausing()) && *reason != Reason::PlayerDead) return false;
     if (*reason == Reason::Unknown) Log::Error("Lost without a reason!");
     lossReason = *reason;
     return missionLost = true;

@@ -242,7 +242,7 @@ std::vector<TargetHitResult> ShooterManager::_applyHitResultPending(const Target
         caused = target.NotifyDeathPending(hitResult);
         ReplayNotifyKiller(hitResult.uniqueID);
         const bool isExplosive = hitResult.damageType == kExplosiveDamageType;
-        getAllCountersForTarget(target, [&](TargetCounter& counter) {
+        changeCounts(target, [&](TargetCounter& counter) {
             counter.numDead++;
             counter.numAlive--;
             counter.numPendingDead++;

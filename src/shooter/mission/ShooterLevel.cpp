@@ -48,7 +48,7 @@ void ShooterManager::_loadMissionTargets() {
     eachRecord(rules, "groups", [&](const ASObject& record) {
         SGroup* const group = add<SGroup>(record);
         _groups.push_back(group);
-        if (group->type == SGroup::GroupType::Wave) _waveGroups.push_back(group);
+        if (group->type == SGroup::GroupType::Wave) _waves.add(*group);
         if (group->type == SGroup::GroupType::ActiveGroup) group->isActive = true;
     });
     if (!_groups.empty()) _needRebuildSubsets = true;
@@ -99,14 +99,11 @@ void ShooterManager::_loadMissionTargets() {
 }
 
 void ShooterManager::_beginWaves() {
-    if (_waveGroups.empty()) {
+    if (_waves.groups().empty()) {
         Log::Error("A wave mission has no wave groups! Bad bad bad");
         return;
     }
-    std::ranges::stable_sort(_waveGroups, [](const SGroup* a, const SGroup* b) {
-        return std::pair(a->waveOrder, a->logicID.idVal) < std::pair(b->waveOrder, b->logicID.idVal);
-    });
-    _curWaveIdx = -1;
+    _waves.sort();
     _advanceWave();
 }
 

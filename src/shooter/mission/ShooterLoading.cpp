@@ -36,8 +36,6 @@ using engine::Vector3;
 
 namespace {
 
-constexpr int kCategories = static_cast<int>(TargetCategories::Count);
-
 void fail(const std::string& message) { Shell::onFatalError({.message = message}); }
 
 } // namespace
@@ -107,14 +105,11 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     Chance::shared() = chance = Chance(static_cast<std::uint64_t>(random.seed()));
     _missionObjective = std::make_shared<ShooterObjective>(mission->objDef);
     curObjective = _missionObjective.get();
-    for (int i = 0; i < kCategories; i++) {
-        missionCounter[1 << i].reset();
-        if (mission->isWaveMission) waveCounter[1 << i].reset();
-    }
+    counts.begin(mission->isWaveMission);
     const Vec3& gravity = mission->gravity ? *mission->gravity : defs->gravity;
     engine::Physics::setGravity({gravity.x, gravity.y, gravity.z});
-    _keepPrevWavesActive = mission->objDef->type == static_cast<std::int32_t>(ShooterMissionType::RESERVED3) ||
-                           mission->keepPrevWavesActive;
+    _waves.keepsEarlier = mission->objDef->type == static_cast<std::int32_t>(ShooterMissionType::RESERVED3) ||
+                          mission->keepPrevWavesActive;
     return _loadLevel();
 }
 
@@ -326,7 +321,7 @@ Target* ShooterManager::_createTarget(const std::shared_ptr<const TargetDef>& ta
     parentGroup->targets.push_back(&target);
     if (_curState == State::Active && !_groups.empty() && parentGroup->isActive) _targetsSubset.push_back(&target);
 
-    getAllCountersForTarget(target, [&](TargetCounter& counter) {
+    changeCounts(target, [&](TargetCounter& counter) {
         if (target.escaped) {
             counter.numEscaped++;
             if (target.retreatEscaped) counter.numRetreated++;

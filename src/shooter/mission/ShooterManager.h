@@ -29,8 +29,9 @@
 #include "shooter/mission/ModelPool.h"
 #include "shooter/mission/ShootEvent.h"
 #include "shooter/mission/ShooterRandom.h"
+#include "shooter/mission/TargetCounts.h"
 #include "shooter/mission/TimeScales.h"
-#include "shooter/targets/TargetCounter.h"
+#include "shooter/mission/Waves.h"
 
 #include <array>
 #include <deque>
@@ -172,7 +173,7 @@ public:
     void destroy(); // everything of it; also done when it is deleted
     bool isMissionWon();
     bool isMissionLost() { return _isMissionLost(); }
-    bool isWaveSwitchPending() const { return _advancingWaveWithDelay; }
+    bool isWaveSwitchPending() const { return _waves.isPausing(); }
     std::int32_t calculateStarRating(bool missionWon);
 
     // ---- for tutorials
@@ -213,16 +214,7 @@ public:
                                  const std::vector<std::int32_t>& prefPriorities, ClosestTargetFilter filter,
                                  bool exclDisabled, TargetingCategory targetingCategory);
 
-    // ---- how many (ShooterWaves). By the category's bit; null for anything else.
-    TargetCounter& getEnemyCounter(); // of the wave that runs, if there are waves
-    TargetCounter& getFriendlyCounter();
-    TargetCounter& getEnemyCounterFull();
-    TargetCounter& getFriendlyCounterFull();
-    TargetCounter* getWaveTargetCounter(std::int32_t category);
-    TargetCounter* getMissionTargetCounter(std::int32_t category);
-    TargetCounter* getTargetCounter(std::int32_t category, const ShooterObjective* objective);
-    void addPendingEnemiesAlive(std::int32_t amount);
-    void dropPendingEnemiesAlive(std::int32_t amount); // who was announced and doesn't come
+    TargetCounts counts; // how many there are
 
     // ---- targets come and go
     Target* addTarget(const std::shared_ptr<const TargetDef>& def, const ObjectRef& rules, const FixedVector3& pos,
@@ -241,8 +233,7 @@ public:
 
     // ---- waves and groups
     void notifyGroupsChanged() { _needRebuildSubsets = true; }
-    bool isFinalWave() const { return static_cast<std::int32_t>(_waveGroups.size()) == _curWaveIdx + 1; }
-    bool isWaveComplete(ShooterID groupID) const; // also for what is no wave
+    const Waves& waves() const { return _waves; }
 
     AlertMeters alertMeters{*this};
     void setFocusAttack(Target* attacker, BaseTarget* target, const TargetAttackDef& attackDef,
@@ -318,7 +309,6 @@ public:
     std::vector<std::shared_ptr<Bullet>> bullets;
     ColliderMap<Target> colliderToTarget;
     ColliderMap<Bullet> colliderToBullet;
-    std::map<std::int32_t, TargetCounter> missionCounter, waveCounter; // by the category's bit
 
     // ---- the ground. All of it may be missing: then nobody finds a way.
     std::unique_ptr<navigation::NavSystem> navSystem;
@@ -381,7 +371,6 @@ private:
     void _trackTutorial();
     void _notifyEvents();
     void _rebuildSubsets();
-    void _recountWave();
     void _switchWaves(SFix dt);
     bool _canSwitchWave();
     bool _isMissionLost();
@@ -422,12 +411,10 @@ private:
     // ShooterWaves
     SGroup& _getAssignedGroup(const ASObject* def) const;
     void _advanceWave();
-    ShooterObjective* _getNextWaveObjective() const;
     static void _takeAway(const SGroup& group);
     void _activateGroup(SGroup& sgroup);
     void _onTargetAdded(Target& target);
-    void getAllCountersForCategories(std::int32_t categories, bool isInWave, OnTargetCounterF filter);
-    void getAllCountersForTarget(const BaseTarget& target, OnTargetCounterF filter);
+    void changeCounts(const BaseTarget& target, OnTargetCounterF change);
 
     // ShooterModels
     void forgetColliders(const Target& target);
@@ -483,16 +470,14 @@ private:
     std::uint16_t _curTargetId = 2; // the player has 1
 
     SGroup* _defaultGroup = nullptr;
-    std::vector<SGroup*> _groups, _waveGroups;
+    std::vector<SGroup*> _groups;
+    Waves _waves;
     bool _needRebuildSubsets = false;
     std::vector<Target*> _targetsSubset;
     std::vector<SSpawnArea*> _spawnerSubset;
     std::vector<STrigger*> _triggerSubset;
     std::vector<SProp*> _propSubset;
     ByType<SWaypoint*> _waypointSubset;
-    std::int32_t _curWaveIdx = -1;
-    bool _keepPrevWavesActive = false, _advancingWaveWithDelay = false;
-    SFix _advanceWaveDelay;
 
     SFix _tagUpdate;
     std::vector<FocusAttack> _focusAttacks;

@@ -18,9 +18,6 @@ using engine::Vector3;
 
 namespace {
 
-constexpr auto kEnemy = static_cast<std::int32_t>(TargetCategories::Enemy);
-constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
-
 template<class T, class Test>
 T* firstOf(const std::vector<T*>& all, const Test& test) {
     const auto found = std::ranges::find_if(all, test);
@@ -95,29 +92,16 @@ SGroup& ShooterManager::_getAssignedGroup(const ASObject* def) const {
     return *_defaultGroup;
 }
 
-bool ShooterManager::isWaveComplete(ShooterID groupID) const {
-    const auto wave = std::ranges::find(_waveGroups, groupID, &SGroup::logicID);
-    return wave == _waveGroups.end() || wave - _waveGroups.begin() < _curWaveIdx;
-}
-
-ShooterObjective* ShooterManager::_getNextWaveObjective() const {
-    const auto next = std::min(static_cast<std::size_t>(_curWaveIdx + 1), _waveGroups.size() - 1);
-    return _waveGroups[next]->objective.get();
-}
-
 void ShooterManager::_advanceWave() {
-    if (isFinalWave()) return;
-    _curWaveIdx++;
-    for (auto& [category, counter] : waveCounter) counter.reset();
-    for (std::int32_t i = 0; i < static_cast<std::int32_t>(_waveGroups.size()); i++) {
-        SGroup& group = *_waveGroups[static_cast<std::size_t>(i)];
-        group.isActive = i == _curWaveIdx || (i < _curWaveIdx && _keepPrevWavesActive);
-        if (!group.isActive) _takeAway(group);
-        if (i != _curWaveIdx) continue;
-        curObjective = group.objective.get();
-        curObjective->isWavelike = true;
-        if (i > 0) _activateGroup(group);
-    }
+    if (_waves.isLast()) return;
+    counts.beginWave();
+    const bool isFirst = !_waves.hasBegun(); // those are there already
+    SGroup& wave = _waves.advance();
+    for (const SGroup* group : _waves.groups())
+        if (!group->isActive) _takeAway(*group);
+    curObjective = wave.objective.get();
+    curObjective->isWavelike = true;
+    if (!isFirst) _activateGroup(wave);
     _needRebuildSubsets = true;
     _rebuildSubsets(); // at once: the last wave's counts say nothing of this one
     if (!thisPlayer) return;
@@ -158,43 +142,15 @@ void ShooterManager::_activateGroup(SGroup& sgroup) {
 
 // ---- counts
 
-TargetCounter& ShooterManager::getEnemyCounter() {
-    return (curMission->isWaveMission ? waveCounter : missionCounter)[kEnemy];
-}
-TargetCounter& ShooterManager::getFriendlyCounter() {
-    return (curMission->isWaveMission ? waveCounter : missionCounter)[kFriendly];
-}
-TargetCounter& ShooterManager::getEnemyCounterFull() { return missionCounter[kEnemy]; }
-TargetCounter& ShooterManager::getFriendlyCounterFull() { return missionCounter[kFriendly]; }
-
-TargetCounter* ShooterManager::getWaveTargetCounter(std::int32_t category) {
-    const auto found = waveCounter.find(category);
-    return found == waveCounter.end() ? nullptr : &found->second;
-}
-TargetCounter* ShooterManager::getMissionTargetCounter(std::int32_t category) {
-    const auto found = missionCounter.find(category);
-    return found == missionCounter.end() ? nullptr : &found->second;
-}
-TargetCounter* ShooterManager::getTargetCounter(std::int32_t category, const ShooterObjective* objective) {
-    return objective && objective->isWavelike ? getWaveTargetCounter(category) : getMissionTargetCounter(category);
-}
-
-void ShooterManager::getAllCountersForCategories(std::int32_t categories, bool isInWave, OnTargetCounterF filter) {
-    for (auto& [category, counter] : missionCounter) {
-        if (!(categories & category)) continue;
-        filter(counter);
-        TargetCounter* const ofWave = isInWave ? getWaveTargetCounter(category) : nullptr;
-        if (ofWave) filter(*ofWave);
-    }
-}
-void ShooterManager::getAllCountersForTarget(const BaseTarget& target, OnTargetCounterF filter) {
+// Of a wave only those count who take part in it.
+void ShooterManager::changeCounts(const BaseTarget& target, OnTargetCounterF change) {
     const bool isInWave = &target == thisPlayer || std::ranges::find(getTargets(), &target) != getTargets().end();
-    getAllCountersForCategories(target.getCatFlags(), isInWave, filter);
+    counts.change(target.getCatFlags(), isInWave, change);
 }
 
 void ShooterManager::notifyDeath(Target& target, const TargetHitResult& hitResult) {
     const bool isExplosive = hitResult.damageType == kExplosiveDamageType;
-    getAllCountersForTarget(target, [&](TargetCounter& counter) {
+    changeCounts(target, [&](TargetCounter& counter) {
         if (counter.numPendingDead >= 1) {
             counter.numPendingDead--; // counted when the hit was made
         } else {
@@ -212,28 +168,12 @@ void ShooterManager::notifyDeath(Target& target, const TargetHitResult& hitResul
 }
 
 void ShooterManager::notifyEscape(Target& target) {
-    getAllCountersForTarget(target, [&](TargetCounter& counter) {
+    changeCounts(target, [&](TargetCounter& counter) {
         counter.numEscaped++;
         if (target.retreatEscaped) counter.numRetreated++;
         counter.numAlive--;
     });
     _endFocusAttacks(target);
-}
-
-void ShooterManager::addPendingEnemiesAlive(std::int32_t amount) {
-    getAllCountersForCategories(kEnemy, true, [&](TargetCounter& counter) {
-        counter.numPendingAlive += amount;
-        counter.numAlive += amount;
-    });
-}
-
-// A new wave knows nothing of those who were announced in the last one.
-void ShooterManager::dropPendingEnemiesAlive(std::int32_t amount) {
-    getAllCountersForCategories(kEnemy, true, [&](TargetCounter& counter) {
-        const std::int32_t dropped = std::min(amount, counter.numPendingAlive);
-        counter.numPendingAlive -= dropped;
-        counter.numAlive -= dropped;
-    });
 }
 
 // ---- they come

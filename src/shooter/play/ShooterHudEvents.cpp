@@ -81,7 +81,7 @@ void ShooterHud::showProgress(const std::string& line) {
 ShooterHud::Progress ShooterHud::progressOf(ObjectiveDisplayType display) const {
     const ShooterObjective& objective = *_mission->curObjective;
     const ShooterObjectiveDef& def = *objective.def;
-    const TargetCounter &enemies = _mission->getEnemyCounter(), &friends = _mission->getFriendlyCounter();
+    const TargetCounter &enemies = _mission->counts.enemies(), &friends = _mission->counts.friends();
     switch (display) {
     case ObjectiveDisplayType::KillXofX: return {enemies.numDead, def.kills};
     case ObjectiveDisplayType::EnemiesRemaining: return {enemies.numAlive};

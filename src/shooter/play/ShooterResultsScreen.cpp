@@ -55,7 +55,7 @@ void ShooterResultsScreen::init() {
     showObjective(won);
     set("c_top/enemies_killed/enemies_killed_header", LocaleManager::text("kills"));
     set("c_top/enemies_killed/enemies_killed_text",
-        std::to_string(parentShooterScreen->mission()->getEnemyCounterFull().numDead));
+        std::to_string(parentShooterScreen->mission()->counts.enemiesOfMission().numDead));
     const float accuracy = mission.thisPlayer->getAccuracy();
     set("c_top/txtAccHdr", LocaleManager::text("accuracy"));
     set("c_top/txtAccVal",
@@ -74,7 +74,7 @@ void ShooterResultsScreen::showObjective(bool won) {
     const ShooterObjectiveDef& def = *parentShooterScreen->mission()->curMission->objDef;
     std::string text = parentShooterScreen->objectiveText();
     if (def.type == std::int32_t(ShooterMissionType::Kill))
-        text += " (" + std::to_string(parentShooterScreen->mission()->getEnemyCounterFull().numDead) + "/" +
+        text += " (" + std::to_string(parentShooterScreen->mission()->counts.enemiesOfMission().numDead) + "/" +
                 std::to_string(def.kills) + ")";
     UIUtil::setUIText(item, "objective_text/objective_text", text);
     if (const auto box = item->child<MovieClip>("objective_checkbox")) box->gotoAndStop(won ? "true" : "false");

@@ -54,9 +54,9 @@ constexpr End kEnds[] = {
 };
 class Ends : public MissionTest, public testing::WithParamInterface<End> {};
 
-class Waves : public MissionTest {
+class WaveMissions : public MissionTest {
 protected:
-    TargetCounter& enemies() const { return mission->getEnemyCounter(); }
+    TargetCounter& enemies() const { return mission->counts.enemies(); }
 };
 
 } // namespace
@@ -82,12 +82,12 @@ TEST_P(Ends, Come) {
 INSTANTIATE_TEST_SUITE_P(By, Ends, testing::ValuesIn(kEnds),
                          [](const auto& info) { return std::string(info.param.name); });
 
-TEST_F(Waves, AreWonForGoodAndLeaveNobodyBehind) {
+TEST_F(WaveMissions, AreWonForGoodAndLeaveNobodyBehind) {
     open("captives"); // five dead within a minute end the first of two, then comes a pause
     for (const int id : {1, 2, 3, 4, 5}) target(id).Kill();
     ASSERT_TRUE(playUntil([&] { return mission->isWaveSwitchPending(); }, 1));
     mission->curObjective->curTime = SFix(100.0f);
-    ASSERT_TRUE(playUntil([&] { return mission->isFinalWave(); }, 6));
+    ASSERT_TRUE(playUntil([&] { return mission->waves().isLast(); }, 6));
     EXPECT_FALSE(mission->missionLost);
     play(0.2f);
     for (const int id : {6, 7}) EXPECT_TRUE(target(id).disabled && target(id).models.empty()) << id;
@@ -96,7 +96,7 @@ TEST_F(Waves, AreWonForGoodAndLeaveNobodyBehind) {
     EXPECT_EQ(enemies().numAlive, 5) << "of the wave before";
 }
 
-TEST_F(Waves, WaitForWhoeverIsCalled) {
+TEST_F(WaveMissions, WaitForWhoeverIsCalled) {
     open(Json::decode(R"({
         "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
         "isWaveMission": true, "obj": {"type": 11, "sX": 100, "sY": 50},

@@ -156,7 +156,7 @@ TEST_F(Rare, HowlersSpurTheOthersOn) {
 TEST_F(Rare, DesertersLeave) {
     begin(R"("targets": [{"id": 1, "t": "deserter", "p": [0, 0, 12], "r": [0, 180, 0]}])");
     EXPECT_TRUE(playUntil([] { return target(1).escaped; }, 20)) << target(1).GetStateAsString();
-    EXPECT_EQ(mission->getEnemyCounterFull().numEscaped, 1);
+    EXPECT_EQ(mission->counts.enemiesOfMission().numEscaped, 1);
 }
 
 TEST_F(Rare, SurvivorsMendThingsOnTheirWay) {

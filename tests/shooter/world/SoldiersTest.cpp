@@ -100,7 +100,7 @@ TEST_F(Grunts, LeaveWhenAllAreCalledBack) {
     mission->addEvent(ShootEventType::GlobalRetreat, true);
     ASSERT_TRUE(comesTo(grunt, "Flee"));
     EXPECT_TRUE(playUntil([&] { return grunt.escaped; }, 20));
-    EXPECT_EQ(mission->getEnemyCounterFull().numRetreated, 1);
+    EXPECT_EQ(mission->counts.enemiesOfMission().numRetreated, 1);
 }
 
 TEST_F(Grunts, FightFromBehindCover) {

@@ -65,7 +65,7 @@ TEST_F(TheDead, LimpForTheRestOfTheirDays) {
 TEST_F(TheDead, LoseWhoTheyWereWhenShotInTheHead) {
     shoot("head", 1000);
     EXPECT_TRUE(dead().IsDead());
-    EXPECT_EQ(mission->getEnemyCounterFull().numDead, 1);
+    EXPECT_EQ(mission->counts.enemiesOfMission().numDead, 1);
     EXPECT_TRUE(dead().IsRagdolled());
     play(8);
     EXPECT_TRUE(dead().disabled); // the body has gone

@@ -104,7 +104,7 @@ TEST_F(MissionTest, AsManyComeAsAreCalled) {
                   "spawners": [{"id": 31, "gID": 30, "p": [0, 0, 40], "r": 3, "delays": [0, 0.1], "s": [{"t": "roamer"}]}]}})")
              .object());
     SGroup& group = *mission->getGroupByID(ShooterID(30));
-    const TargetCounter& enemies = mission->getEnemyCounter();
+    const TargetCounter& enemies = mission->counts.enemies();
     const auto call = [&](int count) {
         group.activateGroupSpawn(nullptr, count);
         play(1);

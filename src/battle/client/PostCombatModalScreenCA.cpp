@@ -42,10 +42,11 @@ public:
     void AnimateXp(float progress) override {
         std::int64_t total = CardStatManager::xpTotalNextLevel(*_definition);
         std::int64_t now = CardStatManager::xpProgressNextLevel(*_definition);
-        if (total <= 0) { // there is no next level
-            const auto* level =
-                DataDefs::data()->unitDefs->getUnitLevelDef(_definition->id.baseType.view(), _definition->id.level);
-            now = level ? std::max<std::int64_t>(100, level->xp) : 100;
+        if (now < 0) { // there is no next level: what he has learnt since he reached the last one
+            const std::string_view type = _definition->id.baseType.view();
+            const auto* previous = CardStatManager::prevLevel(type);
+            now = UserManager::user->battleCards->getUserCardData(type)->xp() - (previous ? previous->xp : 0);
+            total = 0;
         }
         total = std::max(total, now + 1); // full bars tell of a new level, which a card without promotion doesn't reach
         const bool hasRisen = now < _rewardSetXP; // the bar is full once

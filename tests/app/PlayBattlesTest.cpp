@@ -152,11 +152,14 @@ wait PvpHubScreen 60
 read 6 of 6 still stand 60
 )"); // the rivals are as strong as he is now
     strengthenCards();
-    run("wait CombatHubScreen 240\nrun 1\npress btn_battlemap\n" + mission("m1") + mission("m2") + mission("m3") + R"(
+    run("wait CombatHubScreen 240\nrun 1\npress btn_battlemap\n" + mission("m1") + mission("m2") + R"(
 wait TeamLevelUpScreen 60
-run 2
+run 3
 press 50%,50%
 gone TeamLevelUpScreen 20
+)" + mission("m3") + R"(
+wait CombatCampaignMapScreen 60
+run 1
 press m1
 wait CAPreMissionModalScreen 60
 run 0.5

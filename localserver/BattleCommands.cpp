@@ -244,7 +244,7 @@ Value endBattle(Call& call) {
     if (call.server.referee && result->won && call.server.accounts.hasFought(call.account(), digest))
         return dontCount("it has counted before");
     constexpr std::int64_t kFramesPerSecond = 60;
-    if (!call.hasTimeFor(verify.object()->getLong("verifyFrame", 0) * 1000 / kFramesPerSecond))
+    if (!call.hasTimeFor(verify.object()->getLong("verifyFrame", 0) / kFramesPerSecond))
         return dontCount("so much can't have been played since the login");
     const std::string fault = call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, missionID, match), result);
     if (!fault.empty()) return dontCount(fault);

@@ -19,6 +19,7 @@ using ZOL::CityRules::VillagerStats;
 namespace {
 
 constexpr const char* kVillage = "village"; // the layout, packed
+constexpr const char* kLatest = "lstT";     // when the client last did something here
 
 ObjectRef unpackLayout(const Value& packed) {
     if (!packed.isText()) return nullptr;
@@ -196,12 +197,14 @@ void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
 }
 
 std::int64_t City::timeOf(const char* argument) {
-    constexpr const char* kLatest = "lstT";
-    constexpr std::int64_t kAhead = 600;
-    const std::int64_t last = Date::currentTimeMillis() / 1000 + kAhead;
-    const std::int64_t time = std::clamp(call_.number(argument), std::min(data->getLong(kLatest, 0), last), last);
+    const std::int64_t time = possibleTime(call_.number(argument));
     data->put(kLatest, time);
     return time;
+}
+
+std::int64_t City::possibleTime(std::int64_t told) const {
+    const std::int64_t last = Date::currentTimeMillis() / 1000 + kOnItsWay;
+    return std::clamp(told, std::min(data->getLong(kLatest, 0), last), last);
 }
 
 ASObject& City::unit(const std::string& id) {

@@ -34,6 +34,7 @@ public:
 
     // When the client did what it tells: no earlier than what it has told before, and a fast clock's way ahead at most.
     std::int64_t timeOf(const char* argument = "time");
+    std::int64_t possibleTime(std::int64_t told) const; // the same for one of several
 
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);

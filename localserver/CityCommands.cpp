@@ -208,14 +208,14 @@ Value setUnitPower(Call& call) {
         throw BadRequest{"each building needs its time"};
     const ObjectRef kinds = call.server.definitions().activityKinds;
     for (std::int32_t i = 0; i < units.array()->length(); i++) {
-        const std::int64_t time = Convert::toInt64(times.array()->get(i));
+        const std::int64_t told = Convert::toInt64(times.array()->get(i)), time = city.possibleTime(std::abs(told));
         city.eachActivityOf(units.array()->get(i).ToString(), [&](ASObject& activity) {
             const Value& kind = kinds->get(activity.get(ActivityKey::kAttr_Type).ToString());
             if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
-            if (time > 0)
+            if (told > 0)
                 city.resume(activity, time);
             else
-                city.pause(activity, -time);
+                city.pause(activity, time);
         });
     }
     city.save();

@@ -167,10 +167,11 @@ std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expecte
 }
 
 bool Call::hasTimeFor(std::int64_t played) const {
-    constexpr std::int64_t kLate = 600'000;
+    constexpr std::int64_t kDay = 86'400;
+    if (played < 0 || played > kDay) return false;
     session->played += played;
     const auto passed = std::chrono::steady_clock::now() - session->began;
-    return server.isHurried || session->played <= passed / std::chrono::milliseconds(1) + kLate;
+    return server.isHurried || session->played <= passed / std::chrono::seconds(1) + kOnItsWay;
 }
 
 const std::string& Call::text(const std::string& name) const {

@@ -68,7 +68,7 @@ struct Session {
     std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
     std::int64_t heard = 0;  // when it was last used; ms
     std::int64_t waits = 0;  // requests that have waited for another player: only the last one may
-    std::int64_t played = 0; // how long the battles and hunts since then were; ms
+    std::int64_t played = 0; // how long the battles and hunts since then were; s
     std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now(); // whatever the machine's clock does
 };
 
@@ -140,7 +140,7 @@ public:
     std::string faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
                         const std::optional<ZOLBattle::BattleResult>& result) const;
     // Whether so much can have been played since the login: a bad line may have held the report back, not the battle.
-    bool hasTimeFor(std::int64_t played) const; // ms
+    bool hasTimeFor(std::int64_t played) const; // s
 
     Server& server;
     Session* session;   // null before the login

@@ -33,8 +33,8 @@ bool isStory(std::string_view path) {
 } // namespace
 
 ContentBuild::ContentBuild(ContentStore& content, fs::path folder, std::string user, std::string code)
-    : content_(content), uploads_(folder / "uploads"), unfinished_(folder / "unfinished"), built_(folder / "stories"), user_(std::move(user)),
-      code_(std::move(code)) {
+    : content_(content), uploads_(folder / "uploads"), unfinished_(folder / "unfinished"), built_(folder / "stories"),
+      user_(std::move(user)), code_(std::move(code)) {
     fs::create_directories(uploads_);
     fs::create_directories(built_);
     publish();

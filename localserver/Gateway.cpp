@@ -361,11 +361,15 @@ void Gateway::answerSome(Request& request) {
     const Request::Progress before = request.progress;
     const Session* own = sessionOf(request);
     const std::optional<Session> session = own ? std::optional(*own) : std::nullopt;
+    // A login ends the account's session on another device, too.
+    const bool logsIn = std::ranges::count(request.parts, kLogin, &Request::Part::command) > 0;
+    const auto sessions = logsIn ? std::optional(server_.sessions) : std::nullopt;
     server_.newIds = request.progress.newIds;
     try {
         database.transaction([&] {
             if (before.results.empty()) updateQuests(request); // what is done now counts for today's
-            while (!request.isDone() && answerNext(request) && Clock::now() - start < kTurn) {}
+            while (!request.isDone() && answerNext(request) && Clock::now() - start < kTurn) {
+            }
             if (!request.isDone()) return;
             updateQuests(request);
             Session* latest = sessionOf(request);
@@ -376,7 +380,10 @@ void Gateway::answerSome(Request& request) {
         request.progress = before;
         request.findFault = {}; // that of a later part, perhaps
         request.isWaiting = false;
-        if (session) server_.sessions[request.session] = *session;
+        if (sessions)
+            server_.sessions = *sessions;
+        else if (session)
+            server_.sessions[request.session] = *session;
         throw;
     }
     request.progress.newIds = server_.newIds;

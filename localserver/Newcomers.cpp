@@ -59,7 +59,8 @@ ObjectRef newcomer(const ZOL::CityTables& defs, Chance& chance, const ZOL::Villa
     for (const std::string& stat : defs.villagerStats) villager->put(stat, 4 + rarity + chance.integer(0, 2));
     villager->put(defs.getArchetype(archetype)->stat.front(), 11 + 2 * rarity + chance.integer(0, 3));
     const ArrayRef parts = ASArray::make();
-    for (const char* slot : {gender == 1 ? "woman_" : "body_", "top_", "legs_", "hair_"}) parts->push(drawPart(defs, slot, chance));
+    for (const char* slot : {gender == 1 ? "woman_" : "body_", "top_", "legs_", "hair_"})
+        parts->push(drawPart(defs, slot, chance));
     villager->put("cAp", parts);
     villager->put("icn", oneOf(chance, kPoses));
     // Until he is let in he wears what he came in.

@@ -188,10 +188,6 @@ private:
     const Clock::time_point end_ = Clock::now() + kPatience;
 };
 
-} // namespace
-
-namespace {
-
 // The fallen pay, too: so it is twice what comes by itself.
 Fix64 mostEnergy(const CardResParams& rules, std::int64_t frames) {
     Fix64 rate = rules.resRatePerFrame;

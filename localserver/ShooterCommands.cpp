@@ -166,7 +166,7 @@ Value endShoot(Call& call) {
     const std::string& id = start.campaign;
     if (id == kQuickLaunch) return ok();
 
-    if (!call.hasTimeFor(static_cast<std::int64_t>(report->length * 1000)))
+    if (!call.hasTimeFor(static_cast<std::int64_t>(report->length)))
         return result("so much can't have been played since the login");
     const Definitions& definitions = call.server.definitions();
     const ShooterCampaignDef& mission = definitions.shooterMission(id);

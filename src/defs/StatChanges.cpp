@@ -34,7 +34,7 @@ void StatChanges::Sum::add(const Value& changes, Arithmetic::Combine add) {
     if (!changes.isObject()) return;
     for (const auto& [key, change] : *changes.object()) {
         if (!change.isObject() || !change.object()->hasOwnProperty("*filter*")) {
-            ASObject::mergeObject(key, change, *values, add);
+            ASObject::mergeObject(key, change, *values, add, [](const Value& isNew) { return isNew.copyDeep(); });
             continue;
         }
         const Value &rows = change.object()->get("*filter*"), &patch = change.object()->get("*filtered*");

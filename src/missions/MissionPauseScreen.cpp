@@ -24,7 +24,7 @@ void MissionPauseScreen::onMovieLoaded() {
 void MissionPauseScreen::askToForfeit() {
     if (_isLeft) return;
     const auto& paid = paidForMission().cur;
-    const std::int64_t energy = paid.caEEnergy().val + paid.caPEnergy().val + paid.sEEnergy().val;
+    const std::int64_t energy = paid.caEEnergy().val + paid.sEEnergy().val;
     const auto question = PopupScreen::factory(
         {.heading = LocaleManager::text("combat_pause_forfeit"),
          .body = LocaleManager::text(energy > 0 ? "forfeit_energy" : "forfeit_free", {{"energy", energy}}),

@@ -101,8 +101,8 @@ void BattleCards::saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall)
 }
 
 void BattleCards::leaveEmptyDeck() {
-    for (const std::int32_t deck : {_lastFilledDeck, 0, 1, 2, 3}) {
-        if (!deckCards.empty()) return;
+    for (std::int32_t i = -1; i < kMaxUserDecks && deckCards.empty(); i++) {
+        const std::int32_t deck = i < 0 ? _lastFilledDeck : i;
         if (getDeckCards(deck).empty()) continue;
         loadDeck(deck);
         saveDeck(deck, false, true);

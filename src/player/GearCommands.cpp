@@ -24,11 +24,6 @@ GatewayCall::CompleteCallback endGame(const char* message) {
     return [message](GatewayCall&, const Value&) { Shell::onFatalError({.message = message}); };
 }
 
-void tell(const char* command, CallArgs args, GatewayCall::CompleteCallback onSuccess,
-          GatewayCall::CompleteCallback onFail = {}) {
-    Gateway::instance()->callAsUser(command, std::move(args), std::move(onSuccess), std::move(onFail));
-}
-
 // Pays, then changes the record, unless somebody has done so meanwhile.
 PromisePtr payFor(const CostSet* price, std::function<bool()> isWanted, std::function<void()> change) {
     return UserManager::user->doCostSetTransaction(price ? *price : CostSet(), std::move(isWanted))
@@ -70,7 +65,8 @@ PromisePtr upgradeComponent(const std::shared_ptr<Piece>& piece, const GearCompo
 bool ShooterUser::equipWeapon(const WeaponData* weapon) {
     if (!weapon || !weapon->statsDef || !getWeaponData(weapon->id)) return false;
     activeShooterEquips.put(weapon->def->type.str(), weapon->id);
-    tell("shooter/equipWeapon", {{"weaponID", weapon->id}}, endGameOnFail("Failed to equip weapon - "));
+    Gateway::instance()->callAsUser("shooter/equipWeapon", {{"weaponID", weapon->id}},
+                                    endGameOnFail("Failed to equip weapon - "));
     return true;
 }
 
@@ -79,7 +75,8 @@ bool ShooterUser::equipArmor(const ArmorData& piece) {
     activeShooterEquips.put(piece.def->slot.str(), piece.id);
     tryRebuildAllWeapons();
     UserManager::user->setShooterMetaScore(calculateMetaScore());
-    tell("shooter/equipArmor", {{"armorID", piece.id}}, endGameOnFail("Failed to equip weapon - "));
+    Gateway::instance()->callAsUser("shooter/equipArmor", {{"armorID", piece.id}},
+                                    endGameOnFail("Failed to equip weapon - "));
     return true;
 }
 
@@ -95,8 +92,9 @@ PromisePtr ShooterUser::purchaseWeapon(const std::string& weaponID, PurchaseType
         const auto weapon = std::make_shared<WeaponData>(weaponID, WeaponData::MakeClientData(weaponID, 0, 0, 0));
         weapons.put(weaponID, weapon);
         weapon->postInit();
-        tell("shooter/purchaseWeapon", {{"weaponID", weaponID}, {"instant", static_cast<std::int32_t>(purchaseType)}},
-             endGameOnFail("Failed to purchase weapon - "));
+        Gateway::instance()->callAsUser("shooter/purchaseWeapon",
+                                        {{"weaponID", weaponID}, {"instant", static_cast<std::int32_t>(purchaseType)}},
+                                        endGameOnFail("Failed to purchase weapon - "));
     });
 }
 
@@ -111,7 +109,7 @@ PromisePtr ShooterUser::purchaseArmor(const std::string& armorDefID, PurchaseTyp
         const auto piece = std::make_shared<ArmorData>(armorDefID, ASObject::make({{ArmorData::kKind, armorDefID}}));
         armor.put(armorDefID, piece);
         piece->postInit();
-        tell(
+        Gateway::instance()->callAsUser(
             "shooter/purchaseArmor",
             {{"armorDefID", armorDefID}, {"purchaseType", static_cast<std::int32_t>(purchaseType)}},
             [onSuccess](GatewayCall& call, const Value& reply) {
@@ -130,8 +128,9 @@ bool ShooterUser::promoteWeapon(const std::string& weaponID) {
     const WeaponRef weapon = getWeaponData(weaponID);
     if (!weapon || !canPromote(*weapon)) return false;
     weapon->promote();
-    tell("shooter/promoteWeapon", {{"weaponID", weaponID}, {"rarity", weapon->rarity}},
-         endGameOnFail("Failed to promote weapon - "), endGame("endpoint promote weapon failed"));
+    Gateway::instance()->callAsUser("shooter/promoteWeapon", {{"weaponID", weaponID}, {"rarity", weapon->rarity}},
+                                    endGameOnFail("Failed to promote weapon - "),
+                                    endGame("endpoint promote weapon failed"));
     return true;
 }
 
@@ -139,40 +138,45 @@ bool ShooterUser::promoteArmor(const std::string& armorID) {
     const ArmorRef piece = getArmorData(armorID);
     if (!piece || !canPromote(*piece)) return false;
     piece->promote();
-    tell("shooter/promoteArmor", {{"armorID", armorID}, {"rarity", piece->rarity}},
-         endGameOnFail("Failed to promote armor - "), endGame("endpoint promote armor failed"));
+    Gateway::instance()->callAsUser("shooter/promoteArmor", {{"armorID", armorID}, {"rarity", piece->rarity}},
+                                    endGameOnFail("Failed to promote armor - "),
+                                    endGame("endpoint promote armor failed"));
     return true;
 }
 
 PromisePtr ShooterUser::evolveWeapon(const WeaponRef& weapon) {
     return evolve(weapon, [weapon] {
-        tell("shooter/evolveWeapon", {{"weaponID", weapon->id}, {"level", weapon->evoLvl}, {"instant", 0}},
-             endGameOnFail("Failed to Evolve Weapon - "));
+        Gateway::instance()->callAsUser("shooter/evolveWeapon",
+                                        {{"weaponID", weapon->id}, {"level", weapon->evoLvl}, {"instant", 0}},
+                                        endGameOnFail("Failed to Evolve Weapon - "));
     });
 }
 
 PromisePtr ShooterUser::evolveArmor(const ArmorRef& piece) {
     return evolve(piece, [piece] {
-        tell("shooter/evolveArmor", {{"armorID", piece->id}, {"level", piece->evoLvl}, {"instant", 0}},
-             endGameOnFail("Failed to Evolve Armor - "));
+        Gateway::instance()->callAsUser("shooter/evolveArmor",
+                                        {{"armorID", piece->id}, {"level", piece->evoLvl}, {"instant", 0}},
+                                        endGameOnFail("Failed to Evolve Armor - "));
     });
 }
 
 PromisePtr ShooterUser::upgradeWeaponComponent(const WeaponRef& weapon, const WeaponComponent& component,
                                                PurchaseType purchaseType) {
     return upgradeComponent(weapon, component, purchaseType, [=, id = component.id] {
-        tell("shooter/upgradeComponent",
-             {{"weaponID", weapon->id}, {"componentID", id}, {"instant", static_cast<std::int32_t>(purchaseType)}},
-             endGameOnFail("Failed to upgrade component - "));
+        Gateway::instance()->callAsUser(
+            "shooter/upgradeComponent",
+            {{"weaponID", weapon->id}, {"componentID", id}, {"instant", static_cast<std::int32_t>(purchaseType)}},
+            endGameOnFail("Failed to upgrade component - "));
     });
 }
 
 PromisePtr ShooterUser::upgradeArmorComponent(const ArmorRef& piece, const ShooterArmorComponentDef& component,
                                               PurchaseType purchaseType) {
     return upgradeComponent(piece, component, purchaseType, [=, id = component.id] {
-        tell("shooter/upgradeArmorComponent",
-             {{"armorID", piece->id}, {"componentID", id}, {"instant", static_cast<std::int32_t>(purchaseType)}},
-             endGameOnFail("Failed to upgrade component - "));
+        Gateway::instance()->callAsUser(
+            "shooter/upgradeArmorComponent",
+            {{"armorID", piece->id}, {"componentID", id}, {"instant", static_cast<std::int32_t>(purchaseType)}},
+            endGameOnFail("Failed to upgrade component - "));
         UserManager::instance()->setCookie(kUpgradeArmorComponent);
     });
 }
@@ -184,8 +188,9 @@ PromisePtr ShooterUser::doWeaponXPFusion(const WeaponRef& weapon, const ObjectRe
     RewardContext context;
     context.weaponsData = {weapon};
     return Items::doXPFusion(context, *itemMap)->done([=] {
-        tell("shooter/weaponXPFusion", {{"weaponID", weapon->id}, {"itemMap", Json::encode(Value(itemMap))}},
-             endGameOnFail("Failed to do weapon XP Fusion - "));
+        Gateway::instance()->callAsUser("shooter/weaponXPFusion",
+                                        {{"weaponID", weapon->id}, {"itemMap", Json::encode(Value(itemMap))}},
+                                        endGameOnFail("Failed to do weapon XP Fusion - "));
     });
 }
 
@@ -194,8 +199,9 @@ PromisePtr ShooterUser::doArmorXPFusion(const ArmorRef& piece, const ObjectRef& 
     RewardContext context;
     context.armorsData = {piece};
     return Items::doXPFusion(context, *itemMap)->done([=] {
-        tell("shooter/armorXPFusion", {{"armorID", piece->id}, {"itemMap", Json::encode(Value(itemMap))}},
-             endGameOnFail("Failed to do weapon XP Fusion - "));
+        Gateway::instance()->callAsUser("shooter/armorXPFusion",
+                                        {{"armorID", piece->id}, {"itemMap", Json::encode(Value(itemMap))}},
+                                        endGameOnFail("Failed to do weapon XP Fusion - "));
     });
 }
 

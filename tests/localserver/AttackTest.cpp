@@ -49,6 +49,9 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
         gateway->answer("batch", flood);
         isOver = true;
     });
+    const ObjectRef ada = ASObject::make({{"name", "Ada"}});
+    while (call("getUserIDByName", ada, "user")->get("res") != Value("ok")) {
+    } // until it has begun
     call("setCookie", ASObject::make({{"cookie", "mine"}}), "user");
     EXPECT_FALSE(isOver);
     attack.join();

@@ -42,7 +42,6 @@ private:
     using Deck = ZOLBattle::CardDeck::Cards;
     struct Start;
 
-    ObjectRef proofOf(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result) const;
     void onEnded(const Value& r, ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result, const Deck& deck,
                  const OnAnswer& onAnswer) const;
     BattleGains takeGains(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck) const;

@@ -93,7 +93,7 @@ public:
     // ---- the battle
     void startBtnPressed(std::int64_t randSeed); // begins what is loaded; an event match has a seed of its own
     void resetBattleBtnPressed();
-    CostSet cost() const;        // what the player has paid for it
+    CostSet cost() const;        // of a mission of the campaign; else nothing
     void viewReplayBtnPressed(); // the battle that has ended, run again
     void cheatWinBattle();
     void pauseScreen(bool paused) override; // false leaves `gamePaused` as it is

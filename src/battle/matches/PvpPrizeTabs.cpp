@@ -107,7 +107,7 @@ bool PvpEventContent::fill() {
 
 void PvpEventContent::_renderRewardItem(const Clip& row, const EventRewardItem& item, int index) {
     showStripes(row, index);
-    if (const auto corner = row->child<MovieClip>("place")) corner->gotoAndStop(medalOf(index + 1));
+    if (const auto corner = row->child<MovieClip>("place")) corner->gotoAndStop(medalOf(item.rankHigh));
     UIUtil::setUIText(
         row, "header/primary_text",
         item.rankLow == item.rankHigh

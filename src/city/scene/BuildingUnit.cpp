@@ -337,6 +337,8 @@ void BuildingUnit::endMove() {
     setAdditiveColour({});
     showFootprint();
     setSelectedShader(true);
+    destroyGrid(); // it is still selected
+    if (!unitDef->noFootprint) createGrid(kSelectedGround);
     updateMoveUnits(0);
     _inactiveVillagerPoints.clear();
     for (BuildingObstructionInfo& obstruction : obstructions) obstruction.refreshPosition();

@@ -216,7 +216,7 @@ void City::fadeHighlights(float dt) {
     _assignFadeAlpha = engine::moveTowards(_assignFadeAlpha, _assignFadeTargetAlpha, kHighlightFade * dt);
     const bool isThere = _assignFadeAlpha == _assignFadeTargetAlpha;
     for (const auto& building : _highlightBuildings) {
-        if (!building) continue;
+        if (!building || building == _selectedUnit) continue; // whose ground has a colour of its own
         building->setGridAlpha(_assignFadeAlpha);
         if (isThere && _assignFadeHide) building->hideGrid();
     }

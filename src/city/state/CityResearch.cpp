@@ -2,7 +2,6 @@
 #include "city/activities/ActivityKinds.h"
 #include "city/state/CityNeeds.h"
 #include "net/ServerClock.h"
-#include "player/UserManager.h"
 
 namespace ZOL {
 

@@ -264,9 +264,9 @@ void WeaponEquip::stretchReload(SFix duration) {
 // ---- shots
 
 bool WeaponEquip::CanFire() {
+    if (shooterManager.getCurState() != ShooterManager::State::Active) return false; // nothing would be hit
     if (IsReloading()) _cancelReload = true;
     if (curAmmo == 0 || _curState != State::Idle) return false;
-    if (shooterManager.getCurState() != ShooterManager::State::Active) return false; // nothing would be hit
     return IsScoped() || (_curZoomState == ZoomState::Hip && def().hipFire);
 }
 

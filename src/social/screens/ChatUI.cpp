@@ -12,7 +12,6 @@
 #include "social/screens/ClanInfoScreen.h"
 #include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 

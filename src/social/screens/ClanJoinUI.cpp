@@ -11,7 +11,6 @@
 #include "social/screens/ClanCreateScreen.h"
 #include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 
@@ -138,7 +137,6 @@ void ClanJoinUI::_joinClan(const ClanSummary& clan) {
         UIUtil::InfoPanel(&_parent, PlayerTexts::shown(clan.name),
                           isOpen ? LocaleManager::text("clan_join_succeeded", {{"val", PlayerTexts::shown(clan.name)}})
                                  : LocaleManager::text("clan_join_request_sent"));
-        if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
     }));
     joined->fail(whileAlive(&_parent, [this] {
         UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed");

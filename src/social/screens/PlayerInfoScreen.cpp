@@ -10,7 +10,6 @@
 #include "social/screens/NameScreen.h"
 #include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"

@@ -107,6 +107,7 @@ bool TutorialManager::startTutorialFromIndex(const std::string& id, int stateInd
 bool TutorialManager::startOnBootTutorial() {
     const TutorialPtr tutorial = std::exchange(onBootTutorial, nullptr);
     if (!tutorial || !tutorial->active) return false;
+    activeTutorial = tutorial;
     runningTutorials.push_back(tutorial);
     tutorial->resume();
     return true;

@@ -110,6 +110,7 @@ TEST_F(EditorTest, TellsWhyNothingWasPublished) {
         frames();
     }
     EXPECT_NE(editor->panel.info().find("narrative/story.jsn isn't published"), std::string::npos);
+    for (const char* name : {"ZOL_ADMIN_SERVER", "ZOL_ADMIN_USER", "ZOL_ADMIN_CODE"}) unsetenv(name);
 }
 
 TEST_F(EditorTest, GivesNoNameTwice) {

@@ -178,6 +178,7 @@ TEST_F(Tutorials, GoOnWhereTheyStoodWhenTheyStartTheGameOver) {
     manager->activeTutorial = nullptr;
     notes.clear();
     EXPECT_TRUE(manager->startOnBootTutorial());
+    EXPECT_TRUE(manager->isTutorialActive()) << "others wait for its end";
     EXPECT_FALSE(manager->startOnBootTutorial());
     EXPECT_EQ(notes, "") << "its steps would start the game over once more";
     send("next");

@@ -255,8 +255,9 @@ std::string Clans::found(const std::string& user, const std::string& name, const
                               {"privacy", ZolCore::Clan::nameOf(look.privacy)}}));
     addMember(id, user, Rank::Leader);
     // Somebody has waited for it.
-    const std::int64_t place = kFirstNeighbour + 1000 + Date::currentTimeMillis() / 1000 % 1000;
-    request(kNeighbour + std::to_string(place), id);
+    const std::string guest =
+        kNeighbour + std::to_string(kFirstNeighbour + 1000 + Date::currentTimeMillis() / 1000 % 1000);
+    look.privacy == Privacy::Open ? join(guest, id) : request(guest, id);
     return "";
 }
 
@@ -327,6 +328,10 @@ std::string Clans::change(const std::string& user, const Look& look) {
     details->put("crest", look.crest);
     details->put("privacy", ZolCore::Clan::nameOf(look.privacy));
     store(own->clan, details);
+    if (look.privacy == Privacy::Open) { // nobody waits before an open door
+        for (const auto& row : database_.run("SELECT time FROM clanRequest WHERE clan = ? ORDER BY time", {own->clan}))
+            answer(user, numberOf(row), true);
+    }
     return "";
 }
 

@@ -227,10 +227,11 @@ std::string Clans::newId() {
     }
 }
 
-std::string Clans::checkLook(const Look& look) const {
+std::string Clans::checkLook(const Look& look, std::string_view formerDescription) const {
     constexpr std::string_view kCrests = "UI/ComponentsGlobal.swf:";
     const std::string crest = look.crest.starts_with(kCrests) ? look.crest.substr(kCrests.size()) : "";
-    if (Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength))
+    if (look.description != formerDescription &&
+        Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength))
         return "the description is too long";
     if (!rules_.countryDefs.hasOwnProperty(look.region)) return "there is no such region";
     if (look.crest != "default" && std::ranges::find(rules_.clanDefs.crests, crest) == rules_.clanDefs.crests.end())
@@ -321,8 +322,8 @@ std::string Clans::answer(const std::string& user, std::int64_t time, bool isApp
 std::string Clans::change(const std::string& user, const Look& look) {
     const auto own = member(user);
     if (!own || !may(*own, "changeSettings")) return "your rank may not do that";
-    if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
     const ObjectRef details = detailsOf(own->clan);
+    if (std::string wrong = checkLook(look, details->get("description").text()); !wrong.empty()) return wrong;
     details->put("description", look.description);
     details->put("region", look.region);
     details->put("crest", look.crest);

@@ -1,8 +1,11 @@
 #include "shooter/hud/AlertIcon.h"
 
+#include "shooter/hud/TargetHealthBar.h"
 #include "shooter/mission/STimer.h"
 #include "shooter/targets/Target.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL::SHGameComps {
 
@@ -73,6 +76,12 @@ void AlertIcon::place() {
     const engine::SceneObject* bone = _curTarget->alertIconAttachBone();
     placeOver(bone ? above(bone->position(), _curTarget->targetDef->alertIconBoneOffset)
                    : above(_curTarget->interpPos, _curTarget->targetDef->alertIconOffset));
+}
+
+void AlertIcon::standOver(const TargetHealthBar& bar) const {
+    constexpr float kHeight = 72;
+    if (_type == AlertIconType::SurvivorStopwatch || bar.target != _curTarget || !bar.isShown()) return;
+    clip->setY(std::min(clip->y(), bar.clip->y() - (bar.height() + kHeight) / 2));
 }
 
 void AlertIcon::showProgress() {

@@ -50,7 +50,7 @@ void ShooterHud::addFixIcons() {
 
 void ShooterHud::_updateObjectiveUI(bool forceDirty) {
     if (!_progressText) return;
-    if (_mission->isWaveSwitchPending()) {
+    if (_mission->waves().isPausing()) {
         if (!std::exchange(_waveSwitchPending, true))
             showProgress(LocaleManager::text(_defs->defaultWaveSwitchLocale.view()));
         return;
@@ -382,6 +382,8 @@ void ShooterHud::_updateGameComponents(float dt) {
     _enemyIndicatorPool->update(dt);
     _friendlyIndicatorPool->update(dt);
     _alertIconPool->update(dt);
+    for (const auto& icon : _alertIconPool->activeAssets)
+        for (const auto& bar : _targetHealthBarPool->activeAssets) icon->standOver(*bar);
     _toastDisplayPool->update(dt);
     _fixPropIconPool->update(dt);
     _actionIconPool->update(dt);

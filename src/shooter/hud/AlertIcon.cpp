@@ -5,7 +5,7 @@
 #include "shooter/targets/Target.h"
 #include "ui/UIUtil.h"
 
-#include <algorithm>
+#include <cmath>
 
 namespace ZOL::SHGameComps {
 
@@ -78,10 +78,11 @@ void AlertIcon::place() {
                    : above(_curTarget->interpPos, _curTarget->targetDef->alertIconOffset));
 }
 
-void AlertIcon::standOver(const TargetHealthBar& bar) const {
-    constexpr float kHeight = 72;
-    if (_type == AlertIconType::SurvivorStopwatch || bar.target != _curTarget || !bar.isShown()) return;
-    clip->setY(std::min(clip->y(), bar.clip->y() - (bar.height() + kHeight) / 2));
+void AlertIcon::giveWayTo(const TargetHealthBar& bar) const {
+    constexpr float kSize = 72;
+    const float wide = (bar.width() + kSize) / 2, high = (bar.height() + kSize) / 2;
+    if (_type == AlertIconType::SurvivorStopwatch || std::abs(clip->x() - bar.clip->x()) >= wide) return;
+    if (std::abs(clip->y() - bar.clip->y()) < high) clip->setY(bar.clip->y() - high);
 }
 
 void AlertIcon::showProgress() {

@@ -24,7 +24,7 @@ public:
     void setName(int p_numSpawned);
     void finish(bool instant);
     bool update(float dt) override;
-    void standOver(const TargetHealthBar& bar) const; // if it belongs to the same target
+    void giveWayTo(const TargetHealthBar& bar) const; // goes above what it would cover
 
 private:
     void place();

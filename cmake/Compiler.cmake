@@ -22,6 +22,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # These three report code of the standard library when it is inlined.
     add_compile_options(-Wno-maybe-uninitialized $<$<COMPILE_LANGUAGE:CXX>:-Wno-restrict> -Wno-stringop-overflow
                         -Wno-array-bounds -Wno-stringop-overread)
+    # The compiler cleans up its memory less often: a tenth faster, for 100 MB more.
+    add_compile_options(--param=ggc-min-heapsize=300000)
 else()
     # Reports the standard library's own stable_sort.
     add_compile_options(-Wno-deprecated-declarations)

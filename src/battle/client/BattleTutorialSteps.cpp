@@ -76,8 +76,8 @@ TUTORIAL_STEP(FocusOnFighterCard, "focusOnFighterCard") {
         return slot.card && slot.card->roleIcon != "ability";
     };
     const auto card = std::ranges::find_if(deck->_curCards, bringsSomebody);
-    const std::string place = "cardslot" + std::to_string(card - deck->_curCards.begin() + 1);
-    FocusOnUICommand::doFocus(UIUtil::firstOfName(*screen()->getMovieClip(), place), data, *this, place);
+    const std::string place = "root_play_bottom/deck/cardslot" + std::to_string(card - deck->_curCards.begin() + 1);
+    FocusOnUICommand::doFocus(UIUtil::findUIElem(screen()->getMovieClip(), place), data, *this, place);
 }
 
 // At once, whatever stands.

@@ -227,10 +227,11 @@ std::string Clans::newId() {
     }
 }
 
-std::string Clans::checkLook(const Look& look) const {
+std::string Clans::checkLook(const Look& look, std::string_view formerDescription) const {
     constexpr std::string_view kCrests = "UI/ComponentsGlobal.swf:";
     const std::string crest = look.crest.starts_with(kCrests) ? look.crest.substr(kCrests.size()) : "";
-    if (Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength))
+    if (look.description != formerDescription &&
+        Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength))
         return "the description is too long";
     if (!rules_.countryDefs.hasOwnProperty(look.region)) return "there is no such region";
     if (look.crest != "default" && std::ranges::find(rules_.clanDefs.crests, crest) == rules_.clanDefs.crests.end())
@@ -255,8 +256,9 @@ std::string Clans::found(const std::string& user, const std::string& name, const
                               {"privacy", ZolCore::Clan::nameOf(look.privacy)}}));
     addMember(id, user, Rank::Leader);
     // Somebody has waited for it.
-    const std::int64_t place = kFirstNeighbour + 1000 + Date::currentTimeMillis() / 1000 % 1000;
-    request(kNeighbour + std::to_string(place), id);
+    const std::string guest =
+        kNeighbour + std::to_string(kFirstNeighbour + 1000 + Date::currentTimeMillis() / 1000 % 1000);
+    look.privacy == Privacy::Open ? join(guest, id) : request(guest, id);
     return "";
 }
 
@@ -320,13 +322,17 @@ std::string Clans::answer(const std::string& user, std::int64_t time, bool isApp
 std::string Clans::change(const std::string& user, const Look& look) {
     const auto own = member(user);
     if (!own || !may(*own, "changeSettings")) return "your rank may not do that";
-    if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
     const ObjectRef details = detailsOf(own->clan);
+    if (std::string wrong = checkLook(look, details->get("description").text()); !wrong.empty()) return wrong;
     details->put("description", look.description);
     details->put("region", look.region);
     details->put("crest", look.crest);
     details->put("privacy", ZolCore::Clan::nameOf(look.privacy));
     store(own->clan, details);
+    if (look.privacy == Privacy::Open) { // nobody waits before an open door
+        for (const auto& row : database_.run("SELECT time FROM clanRequest WHERE clan = ? ORDER BY time", {own->clan}))
+            answer(user, numberOf(row), true);
+    }
     return "";
 }
 

@@ -62,7 +62,8 @@ private:
     bool may(const Member& member, const char* permission) const;
     QuenCore::ObjectRef detailsOf(const std::string& clan);
     void store(const std::string& clan, const QuenCore::ObjectRef& details);
-    std::string checkLook(const Look& look) const;
+    // Words that are there already may be longer than today's.
+    std::string checkLook(const Look& look, std::string_view formerDescription = {}) const;
     void addMember(const std::string& clan, const std::string& user, Rank rank);
     void removeMember(const Member& member, const char* event);
     std::string nameOf(const std::string& user);

@@ -6,6 +6,7 @@
 #include "core/Digest.h"
 #include "core/Log.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace ClientCore {
@@ -74,7 +75,7 @@ bool QuilletLoader::checkIfComplete() {
             Error(*this);
         }
     } else if (m_loader->loadState == LoadState::STATE_ERROR && failed("")) {
-        _retryAt = now + std::ldexp(kFirstPause, _retries - 1);
+        _retryAt = now + std::min(std::ldexp(kFirstPause, _retries - 1), kLongestPause);
     }
     return m_complete;
 }

@@ -1,6 +1,6 @@
 // A loader that leaves the download to the device's downloader, which can write it into the file cache by itself:
-// server calls and nearly all content. After a failure it waits, each time twice as long: a phone is without a network
-// now and then.
+// server calls and nearly all content. After a failure it waits, each time twice as long up to some seconds: a phone in
+// a lift or a tunnel has no network.
 #pragma once
 
 #include "client/Loader.h"
@@ -50,7 +50,7 @@ protected:
     void _createLoader(bool allowCache) override;
 
 private:
-    static constexpr double kFirstPause = 0.5; // s
+    static constexpr double kFirstPause = 0.5, kLongestPause = 4; // s
 
     bool isVerified();
 

@@ -67,7 +67,8 @@ protected:
         const std::string command = "ASAN_OPTIONS=detect_leaks=0 ZOL_SESSION_SECRET=" + std::string(kSecret) +
                                     " ZOL_SERVER=" + address + " ZOL_CONTENT=" + address +
                                     "content/ " ZOL_BUILD_DIR "/game --size 540x960 --state " + folder / "game" +
-                                    " --data " + data + " --script " + folder / "script" + " 2>" + folder / "log";
+                                    " --data " + data + " --later " + std::to_string(later) + " --script " +
+                                    folder / "script" + " 2>" + folder / "log";
         std::FILE* game = popen(command.c_str(), "r");
         ASSERT_TRUE(game);
         char line[1000];
@@ -109,6 +110,7 @@ protected:
     }
 
     std::atomic<bool> isHeld = false;
+    std::int64_t later = 0; // seconds by which the game's clock is ahead when it starts
     const TempFolder folder;
     std::string data = ZOL_DATA;
     std::unique_ptr<localserver::ContentStore> content = std::make_unique<localserver::ContentStore>(ZOL_CONTENT);

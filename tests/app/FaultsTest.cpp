@@ -73,6 +73,38 @@ TEST_F(Faults, SomeSecondsWithoutANetworkEndNoBattle) {
          {{"server comes", [this] { listen(); }}, {"server goes", [this] { stopServer(); }}});
 }
 
+// In a lift or a tunnel he goes on, and what he has done there is kept.
+TEST_F(Faults, HalfAMinuteWithoutANetworkCostsNothing) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n"
+         "press manage_btn\n"
+         "wait CardDeckScreen 60\n"
+         "run 1\n"
+         "press Card.guard\n"
+         "press action_btn\n"
+         "wait CardInfoScreen 60\n"
+         "run 1\n"
+         "press gear0\n"
+         "wait GadgetEquipScreen 60\n"
+         "run 1\n"
+         "# server goes\n"
+         "press equipped_btn\n"
+         "gone GadgetEquipScreen 60\n"
+         "run 30 0.1\n"
+         "# server comes\n"
+         "run 6\n"
+         "wait CardInfoScreen 1\n"
+         "gone PopupScreen 1\n"
+         "# it is paid\n",
+         {{"server comes", [this] { listen(); }},
+          {"server goes", [this] { stopServer(); }},
+          {"it is paid", [this] {
+               EXPECT_EQ(warCoins(), 400);
+               EXPECT_EQ(componentOf("guard", "armor"), 1);
+           }}});
+}
+
 // The few words of the first screens come with the program.
 TEST_F(Faults, ANewcomerReadsHisOwnLanguageBeforeAnythingHasCome) {
     setenv("LANG", "de_DE.UTF-8", 1);

@@ -20,6 +20,16 @@ protected:
                "run 0.5\n# midnight\nlater 00:00:05\nrun 1\n# the line\nrun 1\n";
     }
 
+    Events lateness() {
+        return {{"evening",
+                 [this] {
+                     moveClockTo(86'390);
+                     hold(true);
+                 }},
+                {"midnight", [] { moveClockTo(5); }},
+                {"the line", [this] { hold(false); }}};
+    }
+
     void change(const char* section, const std::function<void(ASObject&)>& edit) {
         const ObjectRef record = accounts.section(account(), section);
         edit(*record);
@@ -83,12 +93,50 @@ TEST_F(Midnight, StopsNobody) {
              "press menuitem_4\nwait StoreScreen 20\nrun 1\n" +
              late(buyTickets) + buyTickets + "read Sold out 10\n" + "press menuitem_0\nwait QuestsScreen 20\nrun 1\n" +
              late("press win3/collect_btn\n") + "press raid3/collect_btn\nrun 2\nwait QuestsScreen 1\n",
-         {{"evening",
-           [this] {
-               moveClockTo(86'390);
-               hold(true);
-           }},
-          {"midnight", [] { moveClockTo(5); }},
-          {"the line", [this] { hold(false); }}});
+         lateness());
+    EXPECT_THAT(refusals, testing::IsEmpty());
+}
+
+// On a Sunday the week of the duels' prizes and of the event for those who spend ends with the day.
+TEST_F(Midnight, EndsTheWeekOfDuelsAndSpenders) {
+    constexpr std::int64_t kDay = 86'400, kWeek = 7 * kDay, kSundayNoon = 3 * kDay + kDay / 2; // from a Thursday on
+    later = (kSundayNoon - Date::currentTimeMillis() / 1000 % kWeek + kWeek) % kWeek;
+    setClockShift(later * 1000);
+    std::vector<std::string> refusals;
+    Log::setLogger(
+        {}, [&](std::string_view line) { refusals.emplace_back(line); },
+        [&](std::string_view line) { refusals.emplace_back(line); });
+    const std::string newList = "read 6 of 6 still stand 60\nrun 1\n",
+                      toRivals = "press btn_pvp\nwait PvpHubScreen 60\n" + newList;
+    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 2\n" +
+         toRivals); // as strong as he is now
+    makeRich();
+    change("battleCards", [](ASObject& cards) {
+        for (const auto& [type, card] : cards) {
+            card.object()->put("evo", 2);
+            card.object()->put("xp", 100'000);
+        }
+    });
+
+    // A duel that begins in one week and ends in the other, and a new list on the next evening.
+    play("wait ConfirmPurchaseScreenLoopOffer 240\nrun 1\nback\ngone ConfirmPurchaseScreenLoopOffer 20\nrun 1\n" +
+             toRivals + "press 82%,46%\nwait PrePvpCombatScreen 60\nrun 0.5\npress btn_start\nwait battle_begin 240\n" +
+             late("") +
+             "until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag "
+             "cardslot2/card_anchor 60%,52% 0.1; run 1 0.2\n"
+             "until PvpHubScreen 60 press 50%,20%; run 0.3\nrun 2\n" +
+             newList + "press refresh_btn\n" + newList + late("press refresh_btn\n") + newList,
+         lateness());
+
+    // What is spent in the last seconds counts for the new week.
+    later += kWeek;
+    setClockShift(later * 1000);
+    std::string crate = "wait GachaScreen 20\nrun 1\n";
+    for (int i = 0; i < 6; i++) crate += "press 50%,20%\nrun 2\n";
+    play("wait CombatHubScreen 240\nrun 3\npress menuitem_4\nwait StoreScreen 20\nrun 1\n"
+         "press crate\nwait ConfirmPurchaseScreenGacha 20\nrun 1\n" +
+             late("press buyHC_btn\n") + crate +
+             "gone GachaScreen 20\npress btn_claim\nwait TieredSpendScreen 20\nread 25 to go 10\n",
+         lateness());
     EXPECT_THAT(refusals, testing::IsEmpty());
 }

@@ -45,11 +45,25 @@ gone RegionSelectModal 30
 run 1
 press create_btn
 gone ClanCreateScreen 30
-# The clan is there
+read has joined 30
+press guild_info
+wait ClanInfoScreen 30
+run 1
+press member_list/contents/[0]
+run 1
+press btn3
+wait PopupScreen 30
+run 1
+press yes_button
+read 1/30 30
+run 1
+back
+gone ClanInfoScreen 30
+# The clan is there, and she is alone in it
 press compose
 text Come in
 submit
-read has joined 90
+read 2/30 90
 press guild_info
 wait ClanInfoScreen 30
 run 1

@@ -28,8 +28,12 @@ protected:
         reply = call(method, arguments, "clan");
         return reply->get("res") == Value("ok");
     }
-    bool founds(const Player& who, const char* name, const char* privacy = "Open") {
+    bool founds(const Player& who, const char* name, const char* privacy) {
         return does(who, "createClan", look(name, privacy));
+    }
+    // An open one, but the neighbour who would come at once stays away.
+    bool founds(const Player& who, const char* name) {
+        return founds(who, name, "Closed") && does(who, "changeClanSettings", look("", "Open"));
     }
     static ObjectRef look(const char* name, const char* privacy) {
         return ASObject::make({{"name", name},
@@ -144,6 +148,19 @@ TEST_F(ClanTest, ARequestIsAnsweredOnce) {
     EXPECT_FALSE(answer(leader));
     EXPECT_EQ(news(leader, channel), (List{"clan_join_request (handled)", "user_accepted"}));
     EXPECT_EQ(rankOf(guest), "Member");
+}
+
+TEST_F(ClanTest, NobodyWaitsBeforeAnOpenDoor) {
+    const Player leader = first, other = newPlayer(), guest = newPlayer();
+    ASSERT_TRUE(founds(leader, "Night Fires", "Open"));
+    EXPECT_EQ(news(leader, Strings::toLower(clanID())), List{"user_joined_clan"});
+
+    ASSERT_TRUE(founds(other, "Day Fires", "Private"));
+    const std::string clan = clanID();
+    ASSERT_TRUE(does(guest, "requestJoinClan", ASObject::make({{"clanID", clan}})));
+    ASSERT_TRUE(does(other, "changeClanSettings", look("", "Open")));
+    EXPECT_EQ(rankOf(guest), "Member");
+    EXPECT_THAT(news(other, Strings::toLower(clan)), testing::Not(testing::Contains("clan_join_request")));
 }
 
 TEST_F(ClanTest, WhoFindsAnotherClanNeedNoAnswer) {

@@ -49,7 +49,7 @@ def ChatScreen():
                                                      "MessageReceived")]
     about = clip("guild_header", 40, 366, panel(0, 0, 1000, 168, 20), title(20, 14, 720),
                  icon("people", 206, 120, 56), text("guild_stats", 240, 92, 130, 56, "head 56", align="left middle", sample="28/30"),
-                 icon("shield", 396, 120, 50), text("guild_points", 430, 92, 230, 56, "head 56", align="left middle",
+                 icon("trophy", 396, 120, 54), text("guild_points", 430, 92, 230, 56, "head 56", align="left middle",
                                                    sample="284,120"),
                  clip("guild_online_amount", 180, 90, size=(10, 10), show=False),
                  button("guild_info", 752, 28, 224, 112, "steel", "INFO", "head 56", sign="info"), size=(1000, 168),

@@ -1,3 +1,4 @@
+#include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "battle/sim/BattleUtils.h"
 #include "client/Loader.h"
@@ -35,6 +36,9 @@ void readTextures() {
 
 void fillContent() {
     CommonDefs::onProfanities = [](const std::vector<std::string>& words) { Profanity::instance()->init(words); };
+    // Until the settings have come: whoever starts without a network reads it soon.
+    Game::makeManagers.add(
+        [](ClientCore::Globals&) { ClientCore::Loader::maxRetriesConfig = CommonDefs().maxConnectionRetries; });
     CommonDefs::onMaxConnectionRetries = [](std::int32_t retries) { ClientCore::Loader::maxRetriesConfig = retries; };
     LoadProxy::prepareData.add([](ZOLCore::DataSet& data) {
         ZOLBattle::BattleUtils::registerBattleTriggers(*data.battleDefs);

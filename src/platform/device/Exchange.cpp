@@ -49,7 +49,9 @@ void Exchange::setOptions() {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(easy, CURLOPT_FAILONERROR, 1L); // status 400 and above
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, long(std::ceil(std::clamp(request.timeout, 1.0, 3600.0))));
+    constexpr double kLongestConnecting = 10;        // s: where nothing answers, another try finds the network sooner
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT,
+                     long(std::ceil(std::clamp(request.timeout, 1.0, kLongestConnecting))));
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, curlError.data());
 

@@ -410,6 +410,18 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     EXPECT_NE(judge(ASObject::make(), expected, result), "");
 }
 
+// Who reports a long battle doesn't hold up the others.
+TEST_F(RefereeTest, JudgesOthersWhileABattleRuns) {
+    const ZOLBattle::BattleResult result = gamebattle::play(sim, 60 * 60 * 5).buildUserResult(true);
+    const ObjectRef sent = report();
+    std::string other = "never judged";
+    const std::string fault = Referee(content, definitions).faultIn(*sent, expected, &result, [&] {
+        if (other == "never judged") other = judge(report(), expected, result);
+    });
+    EXPECT_EQ(fault, "");
+    EXPECT_EQ(other, "");
+}
+
 // A changed game that simulates what its player does as if it were allowed.
 TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
     using Place = ZOLBattle::BattleAction_PlaceSquad;

@@ -8,6 +8,7 @@
 #include "core/Json.h"
 #include "localserver/Commands.h"
 
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -46,6 +47,12 @@ Accounts::Accounts(const std::string& stateFolder)
 
 bool Accounts::exists(std::string_view id) {
     return !database_.run("SELECT 1 FROM account WHERE id = ?", {id}).empty();
+}
+
+bool Accounts::hasRoom() const {
+    constexpr std::uintmax_t kKeptFree = 256 << 20; // bytes
+    std::error_code failure;                        // then it counts as free
+    return folder_.empty() || std::filesystem::space(folder_, failure).available > kKeptFree;
 }
 
 std::string Accounts::create(const ASObject& sections) {

@@ -20,6 +20,8 @@ public:
     const std::string& folder() const { return folder_; } // of the state
 
     bool exists(std::string_view id);
+    // Whether the disk takes more than those who already play will need: new accounts and chat leave them the rest.
+    bool hasRoom() const;
     // A new account with a random id and name, whose sections are copies of the template's.
     std::string create(const QuenCore::ASObject& sections);
     // Replaces all sections; the name stays.

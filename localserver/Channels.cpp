@@ -11,6 +11,8 @@ namespace localserver {
 
 using namespace QuenCore;
 
+static constexpr const char* kKept = "100"; // messages of a channel
+
 Channels::Channels(Database& database) : database_(database) {
     database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
                   "PRIMARY KEY (channel, time)) WITHOUT ROWID");
@@ -45,6 +47,9 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                                               {"user", message.user}});
     database_.run("INSERT INTO message VALUES (?, ?, ?)",
                   {channel, std::to_string(time), Json::encode(Value(content))});
+    database_.run("DELETE FROM message WHERE channel = ? AND time <= "
+                  "(SELECT time FROM message WHERE channel = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
+                  {channel, channel, kKept});
     return time;
 }
 
@@ -54,11 +59,10 @@ void Channels::tell(std::string_view channel, const char* event, const ObjectRef
 
 ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
     const ArrayRef found = ASArray::make();
-    for (const auto& row :
-         database_.run("SELECT content FROM (SELECT time, content FROM message "
-                       "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT 100) "
-                       "ORDER BY time",
-                       {channel, std::to_string(after)}))
+    for (const auto& row : database_.run("SELECT content FROM (SELECT time, content FROM message "
+                                         "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT ?) "
+                                         "ORDER BY time",
+                                         {channel, std::to_string(after), kKept}))
         found->push(Json::decode(*row[0]));
     return found;
 }

@@ -108,13 +108,16 @@ Value getSuggestedClans(Call& call) {
 
 // ---- chat
 
-// Everybody's channels are open to him, his clan's, and those that have his id in their name.
+// Everybody's channels are open to him, his clan's, and those that are named by him and another player.
 bool mayUse(Call& call, const std::string& channel) {
     if (channel.starts_with("local_"))
         return call.server.definitions().common.supportedLanguages.hasOwnProperty(channel.substr(6));
     const auto line = channel.find('_');
-    if (line != std::string::npos)
-        return channel.substr(0, line) == call.account() || channel.substr(line + 1) == call.account();
+    if (line != std::string::npos) {
+        const std::string one = channel.substr(0, line), other = channel.substr(line + 1);
+        return (one == call.account() && call.server.accounts.exists(other)) ||
+               (other == call.account() && call.server.accounts.exists(one));
+    }
     Clans clans = clansOf(call);
     const std::string own = clans.clanOf(call.account());
     return !own.empty() && clans.channelOf(own) == channel;
@@ -135,7 +138,7 @@ bool post(Call& call, const std::string& channel) {
     const std::string& text = call.text("message");
     const auto most = static_cast<std::size_t>(call.server.definitions().common.chatDefs.maxCharsPerMsg);
     const std::string id = call.newId("kTypeChat");
-    if (Strings::trim(text).empty() || Utf::length(text) > most) return false;
+    if (Strings::trim(text).empty() || Utf::length(text) > most || !call.server.accounts.hasRoom()) return false;
     Channels(call.server.accounts.database())
         .post(channel, {.id = id,
                         .user = call.account(),

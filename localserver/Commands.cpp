@@ -161,8 +161,8 @@ std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expecte
                           const std::optional<ZOLBattle::BattleResult>& result) const {
     if (!server.referee) return "";
     if (verdict_) return *verdict_;
-    throw Unjudged{[referee = server.referee, report, expected, result] {
-        return referee(*report, expected, result ? &*result : nullptr);
+    throw Unjudged{[referee = server.referee, report, expected, result](const Pause& pause) {
+        return referee(*report, expected, result ? &*result : nullptr, pause);
     }};
 }
 

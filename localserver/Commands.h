@@ -44,7 +44,7 @@ struct NotYet {};
 
 // A reported battle must run again first, which takes a while: the command is undone, and comes again with the verdict.
 struct Unjudged {
-    std::function<std::string()> findFault;
+    std::function<std::string(const Pause&)> findFault;
 };
 
 // A shooter mission under way, and what the player wore when it began.
@@ -98,7 +98,8 @@ struct Server {
     LiveMatches liveMatches = {};
     QuenCore::Chance chance{std::uint64_t(QuenCore::newSeed(QuenCore::Date::currentTimeMillis()))};
     // Judges reported battles. None: all of them count.
-    std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*)>
+    std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*,
+                              const Pause&)>
         referee = {};
     std::string newAccounts = "default.jsn";         // the template of their records, in resets/
     std::map<std::string, std::string> replays = {}; // the name of each account's latest recorded battle

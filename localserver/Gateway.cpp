@@ -23,6 +23,7 @@ namespace {
 
 constexpr std::int64_t kTenMinutes = 600'000;
 constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients give up after a minute
+constexpr int kMostWaiting = 400;                // at once: each keeps a thread
 constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
 constexpr std::size_t kMaxSession = 8192;        // characters
 
@@ -88,7 +89,7 @@ struct Gateway::Request {
     std::optional<Clock::time_point> waitsUntil; // all of its calls together
     std::int64_t wait = 0;                       // its number among those of the session
     // The next part's battle, before and after it was judged.
-    std::function<std::string()> findFault;
+    std::function<std::string(const Pause&)> findFault;
     std::optional<std::string> verdict;
 
     bool read(const std::string& command, const Form& form, const std::string& session); // false when it is malformed
@@ -154,9 +155,9 @@ Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionS
     : server_{accounts, content, Leaderboards(accounts.database()), {accounts.database(), content}, {}, {}},
       sessionSecret_(std::move(sessionSecret)) {
     server_.referee = [this](const ASObject& report, const ExpectedBattle& expected,
-                             const ZOLBattle::BattleResult* result) {
+                             const ZOLBattle::BattleResult* result, const Pause& pause) {
         if (!judgesDefinitions_) judgesDefinitions_ = std::make_shared<const Definitions>(server_.content);
-        return Referee(server_.content, *judgesDefinitions_).faultIn(report, expected, result);
+        return Referee(server_.content, *judgesDefinitions_).faultIn(report, expected, result, pause);
     };
 }
 
@@ -345,13 +346,20 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
     return answer;
 }
 
-// The battle runs again while others are served.
+// The battle runs again while others are served. Those whose battles run again as well have their turns in between.
 void Gateway::judge(Request& request) {
     Turns::Turn turn(judging_, request.sender);
     const std::lock_guard lock(turn);
-    const auto start = Clock::now();
-    request.verdict = std::exchange(request.findFault, {})();
-    request.time += Clock::now() - start;
+    auto start = Clock::now();
+    const auto count = [&] { request.time += Clock::now() - start; };
+    request.verdict = std::exchange(request.findFault, {})([&] {
+        count();
+        turn.unlock();
+        turn.goOn();
+        turn.lock();
+        start = Clock::now();
+    });
+    count();
 }
 
 void Gateway::answerSome(Request& request) {
@@ -418,11 +426,13 @@ void Gateway::wait(Request& request, Lock& lock) {
         request.wait = ++own->waits;
         met_.notify_all();
     }
+    waiting_++;
     met_.wait_until(lock, *request.waitsUntil);
+    waiting_--;
 }
 
 bool Gateway::mayWait(const Request& request, const Session* session) const {
-    if (!isWaitingAllowed_) return false;
+    if (!isWaitingAllowed_ || waiting_ > kMostWaiting) return false;
     if (!request.waitsUntil || request.wait == 0) return true;
     return session && session->waits == request.wait && Clock::now() < *request.waitsUntil;
 }

@@ -24,8 +24,8 @@ public:
     // The reply to the body of a POST to "gateway/" + command.
     std::string answer(const std::string& command, const std::string& body);
 
-    // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and long
-    // ones fail: they go on when they come again.
+    // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
+    // long ones fail: they go on when they come again.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);
@@ -70,8 +70,9 @@ private:
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
     bool isWaitingAllowed_ = true;
+    int waiting_ = 0; // requests, for another player
 
-    // Reported battles run again while others are served, one at a time and with data of their own.
+    // Reported battles run again while others are served, in turns and with data of their own.
     Turns judging_; // never locked together with the other
     std::shared_ptr<const Definitions> judgesDefinitions_;
 

@@ -1,17 +1,13 @@
 // The two servers of the game on one port of this machine: "/gateway/COMMAND" and "/content/NAME".
 #pragma once
 
+#include "localserver/Connections.h"
 #include "localserver/ContentBuild.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Gateway.h"
 
 #include <functional>
 #include <memory>
-#include <thread>
-
-namespace httplib {
-class Server;
-}
 
 namespace localserver {
 
@@ -19,6 +15,7 @@ namespace localserver {
 struct Line {
     int delay = 0;                   // milliseconds, there and back
     int lost = 0;                    // of a hundred calls: half of them never arrive, of the others the answer is lost
+    int late = 0;                    // of a hundred calls: they are on their way for a minute
     std::function<void()> hold = {}; // each call waits here before the server hears of it
 };
 
@@ -35,9 +32,8 @@ public:
 
 private:
     Gateway& gateway_;
-    std::unique_ptr<httplib::Server> server_;
-    int port_;
-    std::thread thread_;
+    std::unique_ptr<Connections> connections_;
+    const int port_;
 };
 
 } // namespace localserver

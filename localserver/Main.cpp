@@ -1,11 +1,11 @@
 // A small game and content server on this machine, so that the client can run.
 //
 //   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
-//               [--accounts TEMPLATE]
+//               [--late PERCENT] [--accounts TEMPLATE]
 //
-// --delay and --lost make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn says.
-// The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
-// Prints "listening on PORT" once it does.
+// --delay, --lost and --late make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn
+// says. The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads
+// too. Prints "listening on PORT" once it does.
 #include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Log.h"
@@ -22,9 +22,9 @@
 #include <sys/stat.h>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
-                                               {"--later", "0"},         {"--delay", "0"}, {"--lost", "0"},
-                                               {"--accounts", "default"}};
+    std::map<std::string, std::string> options{{"--content", ""}, {"--state", ""},          {"--port", "0"},
+                                               {"--later", "0"},  {"--delay", "0"},         {"--lost", "0"},
+                                               {"--late", "0"},   {"--accounts", "default"}};
     bool isKnown = true;
     for (int i = 1; i < count; i += 2) {
         isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
@@ -33,7 +33,7 @@ int main(int count, char** words) {
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!isKnown || options["--content"].empty() || !secret || !*secret) {
         std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
+                     "SECONDS] [--delay MS] [--lost PERCENT] [--late PERCENT] [--accounts TEMPLATE]\n";
         return 2;
     }
     umask(0077); // what players write is nobody else's business
@@ -43,6 +43,7 @@ int main(int count, char** words) {
         std::cerr << line.substr(0, kLongest) << std::endl;
     };
     QuenCore::Log::setLogger(nullptr, print, print);
+    std::signal(SIGPIPE, SIG_IGN); // whoever reads what it logs may go
     // Blocked before any thread starts, so that all of them leave these to the wait below.
     sigset_t ends;
     sigemptyset(&ends);
@@ -66,7 +67,8 @@ int main(int count, char** words) {
         std::optional<localserver::ContentBuild> build;
         if (std::getenv("ZOL_DEVELOPER") && user && code && *code && !options["--state"].empty())
             build.emplace(content, options["--state"], user, code);
-        localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")},
+        localserver::HttpServer server(gateway, content, number("--port"),
+                                       {number("--delay"), number("--lost"), number("--late")},
                                        build ? &*build : nullptr);
         std::cout << "listening on " << server.port() << std::endl;
         int signal = 0;

@@ -29,7 +29,8 @@ namespace {
 
 constexpr std::int64_t kLongest = 60 * 60 * 10; // frames: ten minutes
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds kPatience{10}; // no other battle is judged meanwhile
+constexpr std::chrono::seconds kPatience{10}; // of work
+constexpr std::chrono::milliseconds kTurn{10};
 constexpr std::size_t kLargestState = std::size_t{1} << 24;
 
 // Ends the check with what is wrong.
@@ -137,16 +138,20 @@ void checkPaid(const BattleActionFrame::List& played, const BattleActionFrame::L
 // been able to pay it, and been allowed to put it there.
 class Rerun {
 public:
-    Rerun(BattleSim& sim, std::int32_t side) : sim_(sim), side_(side) {}
+    Rerun(BattleSim& sim, std::int32_t side, const Pause& pause) : sim_(sim), side_(side), pause_(pause) {}
 
     void advanceTo(std::int64_t frame) {
         while (!sim_._complete && sim_._simCurFrame < frame) {
             const auto before = Clock::now();
             const std::int64_t step = std::min(framesAtOnce_, frame - sim_._simCurFrame);
             sim_.advanceSim(step, step + 1);
-            const auto now = Clock::now();
-            need(now < end_, "it takes too long to be checked");
-            if (now - before > std::chrono::seconds(1)) framesAtOnce_ = 1; // a crowd without end
+            const auto time = Clock::now() - before;
+            spent_ += time;
+            need(spent_ < kPatience, "it takes too long to be checked");
+            if (time > kTurn) framesAtOnce_ = 1; // a crowd
+            if (spent_ - paused_ < kTurn) continue;
+            paused_ = spent_;
+            pause_();
         }
     }
 
@@ -184,8 +189,9 @@ public:
 private:
     BattleSim& sim_;
     const std::int32_t side_;
+    const Pause& pause_;
     std::int64_t framesAtOnce_ = 60;
-    const Clock::time_point end_ = Clock::now() + kPatience;
+    Clock::duration spent_{}, paused_{}; // in all, and until the last pause
 };
 
 // The fallen pay, too: so it is twice what comes by itself.
@@ -231,9 +237,10 @@ ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const Bat
     return BattleAction::encodeList(played);
 }
 
-std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result) const {
+std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
+                             const Pause& pause) const {
     try {
-        rerun(report, expected, result);
+        rerun(report, expected, result, pause);
         return "";
     } catch (const std::exception& error) {
         return error.what();
@@ -246,7 +253,8 @@ std::string Referee::textOf(const std::string& path) const {
     return *text;
 }
 
-void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result) const {
+void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
+                    const Pause& pause) const {
     need(report.getLong("battleVer", 0) == BattleDefs::kClientBattleVersion, "the game is of another version");
     DataSet& data = *definitions_.data;
     BattleRunParams params;
@@ -283,7 +291,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleSim sim(definitions_.data);
     sim.setBattleDef(battleDef, &preset);
     need(sim.startBattle(params, &played, &spent), "it can't begin so");
-    Rerun rerun(sim, side);
+    Rerun rerun(sim, side, pause);
     for (const auto& frame : params._pvpClient ? spent : played) {
         if (frame->frame > end) break;
         rerun.advanceTo(frame->frame - 1);

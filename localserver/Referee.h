@@ -10,6 +10,7 @@
 #include "rules/BattleResult.h"
 #include "rules/MatchInfo.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -43,6 +44,9 @@ struct ExpectedBattle {
     std::optional<ZOLBattle::MatchInfo> live; // both sides and all that they did, as the server has kept it
 };
 
+// Called again and again while a battle runs: others may have their turn then.
+using Pause = std::function<void()>;
+
 class Referee {
 public:
     Referee(const ContentStore& content, const Definitions& definitions)
@@ -50,12 +54,13 @@ public:
 
     // What is wrong with the report ("verify" of a battle's end); empty when the battle went as it says. `result`: none
     // for a battle that isn't over.
-    std::string faultIn(const QuenCore::ASObject& report, const ExpectedBattle& expected,
-                        const ZOLBattle::BattleResult* result) const;
+    std::string faultIn(
+        const QuenCore::ASObject& report, const ExpectedBattle& expected, const ZOLBattle::BattleResult* result,
+        const Pause& pause = [] {}) const;
 
 private:
-    void rerun(const QuenCore::ASObject& report, const ExpectedBattle& expected,
-               const ZOLBattle::BattleResult* result) const;
+    void rerun(const QuenCore::ASObject& report, const ExpectedBattle& expected, const ZOLBattle::BattleResult* result,
+               const Pause& pause) const;
     std::string textOf(const std::string& path) const;
 
     const ContentStore& content_;

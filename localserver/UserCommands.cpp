@@ -139,6 +139,7 @@ Value login(Call& call) {
     std::string account = call.text("userID");
     const bool isNew = account.empty() || !accounts.exists(account);
     if (isNew) {
+        if (!accounts.hasRoom()) throw Refused{"the server's disk is full"};
         account = accounts.create(*templateOf(call.server, call.server.newAccounts));
     } else {
         checkProof(call, account);

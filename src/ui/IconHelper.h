@@ -30,7 +30,6 @@ inline constexpr const char* kComponentsGlobalAsset = "UI/ComponentsGlobal.swf";
 inline constexpr const char* kCardImagesAsset = "UI/Components_CA_CardImages_shared.swf";
 
 // Stand-ins, in the movie above.
-inline constexpr const char* kComponentsFallbackIcon = "Reward01_shared";
 inline constexpr const char* kPartFallbackIcon = "Reward02_shared";
 inline constexpr const char* kDnaFallbackIcon = "Reward03_shared";
 inline constexpr const char* kDefaultFallbackIcon = "Reward04_shared"; // also of items and villagers

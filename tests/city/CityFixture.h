@@ -178,7 +178,7 @@ protected:
             talk();
         }
     }
-    void talk() {
+    virtual void talk() {
         while (gateway->pendingCount() > 0) runFrame();
     }
 

@@ -231,6 +231,72 @@ TEST_F(Month, EndsAsTheServerHasIt) {
     EXPECT_TRUE(fatal.empty());
 }
 
+// Calls take a minute, and the phone's clock is five minutes ahead. What he does, and when, is chance:
+// --gtest_random_seed=N gives another game.
+class HurriedWeek : public Month {
+protected:
+    void makeLineBad() {
+        device::Transfer::carrier = [this, carry = device::Transfer::carrier](const auto& transfer) {
+            underWay.emplace_back(now() + 60, [this, carry, transfer] {
+                setClockShift(shift - 300'000);
+                carry(transfer);
+                setClockShift(shift);
+            });
+        };
+    }
+    // Time passes until all is answered, as long as he doesn't do something else meanwhile.
+    void talk() override {
+        while (!underWay.empty() && underWay.front().first <= now()) {
+            const auto arrive = std::move(underWay.front().second);
+            underWay.pop_front();
+            arrive();
+        }
+        for (int i = 0; i < 3; i++) runFrame();
+        if (isBusy) return;
+        isBusy = true;
+        constexpr int kTwoCalls = 130; // s: what has waited for the one on its way is answered, too
+        for (int i = 0; i < kTwoCalls && gateway->pendingCount() > 0; i++) passSeconds(1);
+        isBusy = false;
+    }
+    void doSomething() {
+        switch (chance.integer(0, 7)) {
+        case 0: return defend();
+        case 1: return welcome();
+        case 2: return work();
+        case 3: return teach();
+        case 4: return dress();
+        case 5: return care();
+        default: return spend();
+        }
+    }
+
+    Chance chance{std::uint64_t(testing::UnitTest::GetInstance()->random_seed())};
+    std::deque<std::pair<std::int64_t, std::function<void()>>> underWay; // when each call arrives
+    bool isBusy = false;
+};
+
+TEST_F(HurriedWeek, IsNeverRefused) {
+    city->initUnits();
+    makeLineBad();
+    for (const std::int64_t end = now() + 7 * kDay; now() < end;) {
+        city->catchup(now());
+        for (int deeds = chance.integer(1, 30); deeds > 0; deeds--) {
+            doSomething();
+            isBusy = true;
+            passSeconds(chance.integer(0, 40));
+            isBusy = false;
+            ASSERT_TRUE(fatal.empty()) << fatal.front();
+        }
+        city->finishSession(now());
+        for (isBusy = true; gateway->pendingCount() > 0; talk()) setTime(now() + 1); // he has left the city
+        isBusy = false;
+        ASSERT_TRUE(fatal.empty()) << fatal.front();
+        expectNothingImpossible();
+        ASSERT_EQ(summaryOf(*UserManager::user), summaryOfServer());
+        setTime(now() + chance.integer(60, 20 * kHour));
+    }
+}
+
 TEST_F(Month, AWeekAwayCostsNoMoreThanTheLongestTime) {
     city->initUnits();
     visit();

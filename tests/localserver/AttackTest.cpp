@@ -1,6 +1,7 @@
 // A changed game that asks for more than a player can have done, and what the others notice of it.
 #include "defs/BattleDefs.h"
 #include "localserver/Channels.h"
+#include "localserver/HttpServer.h"
 #include "localserver/LiveMatches.h"
 #include "localserver/Turns.h"
 #include "rules/BattleResult.h"
@@ -9,7 +10,13 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <list>
 #include <thread>
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 using namespace QuenCore;
 
@@ -38,7 +45,76 @@ protected:
     }
 };
 
+// Sends what it likes, as slowly as it likes.
+class Knocker {
+public:
+    Knocker(int port, const std::string& text) : socket_(::socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        EXPECT_EQ(::connect(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        send(text);
+    }
+    Knocker(const Knocker&) = delete;
+    ~Knocker() { ::close(socket_); }
+
+    void send(std::string_view text) {
+        while (!text.empty()) {
+            const ssize_t sent = ::send(socket_, text.data(), text.size(), MSG_NOSIGNAL);
+            if (sent <= 0) return;
+            text.remove_prefix(static_cast<std::size_t>(sent));
+        }
+    }
+    // Empty when the server has hung up.
+    std::string answer() {
+        char text[1000];
+        return {text, static_cast<std::size_t>(std::max<ssize_t>(::recv(socket_, text, sizeof text, 0), 0))};
+    }
+
+private:
+    const int socket_;
+};
+
 } // namespace
+
+TEST_F(AttackTest, WhoSendsSlowlyTakesNoThread) {
+    localserver::HttpServer server(*gateway, *content);
+    const auto threads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };
+    const auto before = threads();
+    std::list<Knocker> slow;
+    for (int i = 0; i < 300; i++) slow.emplace_back(server.port(), "POST /gateway/batch HTT");
+    Knocker honest(server.port(), "GET /content/" + content->tableName() + " HTTP/1.1\r\n\r\n");
+    EXPECT_THAT(honest.answer(), testing::StartsWith("HTTP/1.1 200"));
+    EXPECT_LT(threads(), before + 10);
+    slow.front().send("P/1.1\r\ncontent-length: 3\r\n\r\nx=1");
+    EXPECT_THAT(slow.front().answer(), testing::HasSubstr("kErrorEmptySession"));
+}
+
+TEST_F(AttackTest, WhoSendsMuchAtOnceMakesRoomForOthers) {
+    localserver::HttpServer server(*gateway, *content);
+    const auto announced = [](int size) {
+        return "POST /gateway/batch HTTP/1.1\r\nContent-Length: " + std::to_string(size) + "\r\n\r\n";
+    };
+    constexpr int kMegabyte = 1 << 20;
+    Knocker honest(server.port(), announced(2 * kMegabyte) + std::string(kMegabyte, 'x'));
+    std::list<Knocker> greedy;
+    for (int i = 0; i < 8; i++)
+        greedy.emplace_back(server.port(), announced(16 * kMegabyte) + std::string(15 * kMegabyte, 'x'));
+    honest.send(std::string(kMegabyte, 'x'));
+    EXPECT_THAT(honest.answer(), testing::StartsWith("HTTP/1.1 200"));
+    for (Knocker& each : greedy) each.send(std::string(kMegabyte, 'x'));
+    EXPECT_GE(std::ranges::count_if(greedy, [](Knocker& each) { return each.answer().empty(); }), 4);
+}
+
+TEST_F(AttackTest, ChatIsForgotten) {
+    localserver::Channels channels(accounts.database());
+    for (int i = 0; i < 250; i++) channels.post("local_en", {.user = user, .text = std::to_string(i)});
+    EXPECT_EQ(accounts.database().run("SELECT count(*) FROM message")[0][0], "100");
+    EXPECT_EQ(channels.messages("local_en", 0)->get(99).object()->get("msg"), Value("249"));
+    const ObjectRef channel = ASObject::make({{"channel", user + "_nobody"}});
+    EXPECT_EQ(call("joinChatChannel", channel, "chat")->get("res"), Value("fail")) << "or there would be more of them";
+}
 
 TEST_F(AttackTest, OthersAreServedInBetween) {
     const std::string flood = many(3000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");

@@ -337,8 +337,7 @@ protected:
         gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
     }
     ObjectRef report() {
-        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &sim.getCurState(), true, nullptr,
-                                                                                 false, false, nullptr)))
+        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &sim.getCurState(), true, false)))
             .as<ObjectRef>();
     }
     std::string judge(const ObjectRef& sent, const ExpectedBattle& known, const ZOLBattle::BattleResult& reported) {
@@ -409,6 +408,18 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
         ->put("localActions", Json::decode(R"([{"frame": 5, "actions": [{"type": 3, "uID": 1}]}])"));
     EXPECT_NE(judge(cheat, expected, result), "") << "nobody kills by command";
     EXPECT_NE(judge(ASObject::make(), expected, result), "");
+}
+
+// Who reports a long battle doesn't hold up the others.
+TEST_F(RefereeTest, JudgesOthersWhileABattleRuns) {
+    const ZOLBattle::BattleResult result = gamebattle::play(sim, 60 * 60 * 5).buildUserResult(true);
+    const ObjectRef sent = report();
+    std::string other = "never judged";
+    const std::string fault = Referee(content, definitions).faultIn(*sent, expected, &result, [&] {
+        if (other == "never judged") other = judge(report(), expected, result);
+    });
+    EXPECT_EQ(fault, "");
+    EXPECT_EQ(other, "");
 }
 
 // A changed game that simulates what its player does as if it were allowed.

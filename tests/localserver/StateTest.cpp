@@ -8,6 +8,8 @@
 
 #include <httplib.h>
 
+#include <csignal>
+
 using namespace QuenCore;
 using namespace localserver;
 
@@ -89,6 +91,7 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
               200)
         << "as long as a battle's end";
     EXPECT_EQ(client.Get("/content/" + content->tableName(), {{"Range", "bytes=0-,0-"}})->status, 415);
+    std::signal(SIGPIPE, SIG_IGN); // the server hangs up
     std::size_t sent = 0;
     const auto endless = [&](std::size_t, httplib::DataSink& sink) {
         const std::string part(1 << 20, 'x');

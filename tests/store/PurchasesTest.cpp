@@ -43,6 +43,7 @@ protected:
     }
     ~PurchasesTest() override {
         engine::Scene::clear(); // while its transfers still have their line
+        device::Transfer::carrier = {};
         setClockShift(0);
         StoreDefs::reset();
         LeaderboardDefs::reset();
@@ -202,7 +203,6 @@ TEST_F(PurchasesTest, ADayEndsWhileAPurchaseIsOnItsWay) {
     EXPECT_EQ(left(), 1) << "the new day has its own";
     EXPECT_EQ(belongingsHere(), belongingsThere());
     EXPECT_EQ(starts, 1);
-    device::Transfer::carrier = {};
 }
 
 // A newcomer's crate is cheaper.

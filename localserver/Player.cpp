@@ -47,7 +47,7 @@ void Player::save() {
         call_->countDeed("spend_hardC", gemsSpent_);
         settleSpending(*call_, *this, std::exchange(gemsSpent_, 0));
     }
-    if (gearHasChanged_) details_->put("shMetaScore", gearPower());
+    if (gearHasChanged_ || !details_->hasOwnProperty("shMetaScore")) details_->put("shMetaScore", gearPower());
     ObjectRef records = ASObject::make(), shooterRecords = ASObject::make();
     for (const auto& [id, record] : missions) records->put(id, record->toObject());
     for (const auto& [id, record] : shooterMissions) shooterRecords->put(id, record->toObject());

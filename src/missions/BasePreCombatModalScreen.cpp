@@ -119,6 +119,9 @@ void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t 
     UIUtil::setUIText(clip, "content/start_txt", attempts);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
     _nextBtn->setPrice(energyCost, Button::Currency::SH);
+    CurrencySet price;
+    price.setCurrency(CurrencySet::CurrencyType::sEEnergy, energyCost);
+    colorPrice(*_nextBtn, UserManager::user->hasEnoughCurrency(price));
 }
 
 void BasePreCombatModalScreen::setStartFooter(std::int64_t energyCost) {
@@ -147,7 +150,9 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
 void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC,
                                               bool resetEnabled) {
     const MovieClipPtr footer = goToFooter(FooterState::Reset, "reset");
-    _resetButton = UIUtil::createButton(footer, "btn_reset", text("_precombat_reset"), [this] { onResetClicked(); });
+    _resetButton = UIUtil::createButton(
+        footer, "btn_reset", text("_precombat_reset"), [this] { onResetClicked(); },
+        [this] { UIUtil::InfoPanelFormated(this, "requirements", "no_more_today"); });
     CurrencySet price;
     price.setCurrency(CurrencySet::CurrencyType::hardC, refreshCostHC);
     _resetButton->setPrice(refreshCostHC);

@@ -17,6 +17,7 @@
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -141,7 +142,11 @@ void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
 
 void RaidScreen::enableButtons(bool enable) {
     const std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
-    for (const Row& row : _raidButtons) row.button->setEnabled(enable && row.count <= most);
+    for (const Row& row : _raidButtons) {
+        row.button->setEnabled(enable && row.count <= most);
+        const auto price = row.button->movieClip()->find<movie::TextField>("content/txt");
+        if (price) price->format().setColor(amountColor(owned(energy()) >= row.count * raid().energyCost));
+    }
 }
 
 // ---- the raid

@@ -1,5 +1,6 @@
 #include "ui/Formats.h"
 
+#include "core/ClockText.h"
 #include "core/NumberText.h"
 #include "core/Round.h"
 #include "net/ServerClock.h"
@@ -39,10 +40,7 @@ std::string formatThousandsK(std::int64_t amount) {
     return NumberText::format(float(amount) / 1'000'000, "0.0") + 'M';
 }
 
-std::string formatCityHealingOrTrainingTime(std::int64_t timeLeft) {
-    if (timeLeft == -1) return "--";
-    return twoDigits(timeLeft / 3600 % 24) + ':' + twoDigits(timeLeft / 60 % 60) + ':' + twoDigits(timeLeft % 60);
-}
+std::string formatCityHealingOrTrainingTime(std::int64_t timeLeft) { return QuenCore::clockText(timeLeft); }
 
 std::string formatBattleTime(double timeSecs, char sep1, char sep2, bool showHundredths) {
     const std::int64_t minutes = take(timeSecs, kMinute), seconds = take(timeSecs, 1);

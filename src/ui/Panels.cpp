@@ -186,7 +186,9 @@ ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::
         bg->addChildAt(texture, 0);
     }
     setTemplateModalBG(wrapped, frame);
-    return {frame, wrapped, createButton(content, "header/close_button", closeCallback)};
+    auto closeButton = createButton(content, "header/close_button", closeCallback);
+    if (!closeCallback) closeButton->setVisible(false);
+    return {frame, wrapped, std::move(closeButton)};
 }
 
 void wrapInTemplateModalUpdateHeaderText(const MovieClipPtr& modalRoot, const std::string& headerText) {

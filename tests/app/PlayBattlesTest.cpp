@@ -127,6 +127,31 @@ gone PrePvpCombatScreen 60
 )");
 }
 
+TEST_F(Play, ADuelNeedsCardsAndCantBeHeld) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+run 2
+press 82%,46%
+wait PrePvpCombatScreen 60
+press preset_1
+press btn_start
+read no card in your deck 60
+press ok_button
+gone PopupScreen 60
+press preset_0
+press btn_start
+wait battle_begin 240
+read 2:5 60
+back
+read 2:4 60
+)");
+}
+
 // The first three missions, a raid and a rival, and what they have brought; it is all there again the next day, and the
 // event that has ended meanwhile pays its prize.
 TEST_F(Play, ACampaignIsWonRaidedAndRemembered) {

@@ -414,7 +414,8 @@ TEST_F(BattleSimTest, TheServerCanRunItAgain) {
     start();
     gamebattle::play(sim, 400);
     const ObjectRef token = ASObject::make({{"id", "t1"}});
-    const ObjectRef request = BattleUtils::createVerifyObj(sim, &state(), true, token, false, true, {});
+    const ObjectRef request = BattleUtils::createVerifyObj(sim, &state(), true, true);
+    BattleUtils::signVerifyObj(*request, token);
     const ObjectRef received = Json::decode(Json::encode(request)).object();
 
     const std::string stream = received->get("verifyData").as<std::string>();
@@ -432,7 +433,7 @@ TEST_F(BattleSimTest, TheServerCanRunItAgain) {
         data(), def, nullptr, rerun, userActions, localActions, received->getLong("verifyFrame", -1), bytes);
     EXPECT_EQ(answer->get("ret"), Value("ok"));
 
-    const ObjectRef check = BattleUtils::createVerifyObj(sim, nullptr, true, {}, false, false, {});
+    const ObjectRef check = BattleUtils::createVerifyObj(sim, nullptr, true, false);
     EXPECT_TRUE(check->hasOwnProperty("battleRes") && check->get("battleRes").isNull());
 }
 

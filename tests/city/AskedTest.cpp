@@ -1,4 +1,5 @@
 // What others hear from the city, and may ask of it.
+#include "city/activities/DefendEventActivity.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
@@ -62,14 +63,27 @@ TEST_F(CityTest, WhoIsBackFromATripIsNotAwayAnyMore) {
     EXPECT_TRUE(away(0));
 }
 
+TEST_F(CityTest, ThirstLowersMorale) {
+    CityDefs::instance()->moraleMinPopulation = std::int32_t(city->villagers.size());
+    city->catchup(now());
+    city->setCityResource("resource03", 0, true);
+    const std::int32_t before = city->morale();
+    passSeconds(300);
+    EXPECT_LT(city->morale(), before);
+}
+
 TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
     const auto advice = [this] {
         setTime(now() + 1);
         const NextActionDef* action = city->getNextAction();
         return action ? action->id : "";
     };
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    attack->state = DefendEventActivity::kDefendEventState_Triggered; // in an hour
     EXPECT_EQ(advice(), "basket");
     for (const auto& maker : city->activitiesOfType<GenerationActivity>()) maker->completeAction(now());
+    EXPECT_EQ(advice(), "defend");
+    attack->state = DefendEventActivity::kDefendEventState_Inactive;
     EXPECT_EQ(advice(), "lookout");
     UserManager::user->addCookie("flook");
     EXPECT_EQ(advice(), "fields");

@@ -337,8 +337,7 @@ protected:
         gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
     }
     ObjectRef report() {
-        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &sim.getCurState(), true, nullptr,
-                                                                                 false, false, nullptr)))
+        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &sim.getCurState(), true, false)))
             .as<ObjectRef>();
     }
     std::string judge(const ObjectRef& sent, const ExpectedBattle& known, const ZOLBattle::BattleResult& reported) {

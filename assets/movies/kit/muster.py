@@ -24,8 +24,14 @@ def trunk(coat, buckle=STEEL):
 def hand(x, y):
     return circle(x, y, 14, ["#A9774A", "#6A4526"], ink=5)
 
-def fighter(x, y, size, who, coat, trousers, weapon, flip=1):
+FIGHTERS = {"guard": (["#D27A2C", "#7A4018"], ["#5A5448", "#302C24"], "rifle"),
+            "welder": (["#8A6848", "#463122"], ["#4F6470", "#26343D"], "shotgun"),
+            "medic": (["#E9DFC8", "#978B6E"], ["#56707A", "#2A3A42"], "submachine_gun"),
+            "scout": (["#6E9A5A", "#34552E"], ["#6A5A48", "#362C22"], "rifle")}
+
+def fighter(x, y, size, who, flip=1):
     """One of his people, the weapon across the chest."""
+    coat, trousers, weapon = FIGHTERS[who]
     upper = ["8,140 36,126 46,190 42,256 10,262 -6,206", "152,140 124,126 114,190 118,256 150,262 166,206"]
     lower = ["4,244 20,226 66,238 66,262 20,266", "156,240 146,222 102,196 94,218 138,258"]
     figure = [legs(trousers, ["#6E4A2C", "#33200F"]), trunk(coat), [poly(points, coat, 12, ink=5) for points in upper],
@@ -51,7 +57,5 @@ def muster():
     rig = group(736, 486, thinner(PORTRAITS["war_rig"](), 0.46), scale=2.5)
     return [group(0, -400, settlement(horde=False), spill=True), wide(1480, 900, INK),
             oval(720, 890, 460, 70, ["radial", "#000000B3", "#00000000"]), rig,
-            fighter(104, 944, 0.8, "scout", ["#6E9A5A", "#34552E"], ["#6A5A48", "#362C22"], "rifle"),
-            fighter(266, 926, 0.78, "welder", ["#8A6848", "#463122"], ["#4F6470", "#26343D"], "shotgun", -1),
-            fighter(748, 918, 0.77, "medic", ["#E9DFC8", "#978B6E"], ["#56707A", "#2A3A42"], "submachine_gun", -1),
+            fighter(104, 944, 0.8, "scout"), fighter(266, 926, 0.78, "welder", -1), fighter(748, 918, 0.77, "medic", -1),
             locke(524, 988, 1.04)]

@@ -102,9 +102,8 @@ def top():
                      show=False),
                 energy("op_energy_bar", 40, 250, 640, 44, "no", show=False),
                 text("op_energy_title", 700, 250, 300, 44, "head 34", show=False),
-                anchor("map_play_top_anchor", 0, 0, 1080, 10), clip("pvp_info", 0, 0, text("player_name", 0, 0, 10, 10, color="#FFFFFF00"),
-                                                                    clip("clan_name", 0, 0), clip("clan_icon", 0, 0),
-                                                                    show=False), size=(1080, 300))
+                clip("pvp_info", 0, 0, text("player_name", 0, 0, 10, 10, color="#FFFFFF00"), clip("clan_name", 0, 0),
+                     clip("clan_icon", 0, 0), show=False), size=(1080, 300))
 
 # ---- the hand
 
@@ -131,7 +130,6 @@ def bottom():
                  only_sample(use("", "UI/ComponentsCards_shared.swf:CardSmall_shared", 46, 61, scale=0.5)), size=(92, 122),
                  mouse=False), clip("deck", 0, 0, [card_place(i) for i in range(4)], size=(1080, 1920)),
             energy("energy_bar", 40, 1844, 1000), anchor("card_anchor", 0, 1544, 10, 10),
-            anchor("map_play_bottom_anchor", 0, 1910, 1080, 10),
             button("debug_btn", 860, 1400, 180, 72, "steel", "DEBUG", "head 34", show=False), debug_panel()]
     return clip("root_play_bottom", 0, 0, kids, size=(1080, 1920), lay={"bottom": 0}, frames=["init"])
 

@@ -22,7 +22,7 @@ def BuildingListTypes():
                        sample="Feeds the settlement, even in winter.", keys={"locked": {"color": "#72828A"}}),
                   anchor("building_resource", 290, h - 76, 56, 56, on="unlocked"),
                   only_sample(icon("food", 318, h - 48, 56)), kind,
-                  price_button("buy_btn", w - 258, 70, 236, 112, "yes", "", "1,800", "coin") | {"on": "unlocked"},
+                  price_button("buy_btn", w - 258, 78, 236, 112, "yes", "", "1,800", "coin") | {"on": "unlocked"},
                   clip("lock", w - 178, h / 2 - 70, icon("lock", 64, 64, 128), size=(128, 128),
                        on=["locked", "unlockable"]), text("building_lock_text", 290, h - 76, 520, 56, "head 42", POOR,
                                                           "left middle", sample="NEEDS 20 VILLAGERS",

@@ -189,21 +189,21 @@ def gear_card(w, h, window, picture, details, buttons):
 def hanging(name, x, y, w, tone, sample, on, **keys):
     return button(name, x, y, w, 108, tone, sample, "head 42", on=on, spill=True, **keys)
 
-def strength(right, y, sample):
-    """What the weapon or armor is worth."""
-    return [group(right - 160, y, rect(0, 0, 160, 48, INK + "D9", 10), icon("gear_power", 30, 24, 42), on=OWNED),
-            text("power_text", right - 106, y + 1, 98, 46, "head 42", LAMP, sample=sample, on=OWNED)]
+def strength(right, w, sample):
+    """What the weapon or armor is worth, beside its level and above the picture."""
+    return [group(right - w, 18, rect(0, 0, w, 48, INK + "D9", 10), icon("gear_power", 25, 24, 38), on=OWNED),
+            text("power_text", right - w + 46, 19, w - 52, 46, "head 42", LAMP, sample=sample, on=OWNED)]
 
 @movie.symbol
 def Card_Weapon_Med():
     """Two in a row."""
     w, h = 494, 284
     half, full = 229, 470
-    picture = clip("icn_weapon", 45, 36, only_sample(weapon_picture("sniper", 202, 78, 404)), size=(404, 156), mouse=False)
+    picture = clip("icn_weapon", 45, 52, only_sample(weapon_picture("sniper", 202, 78, 404)), size=(404, 156), mouse=False)
     details = [clip("weapon_name", 34, h - 70, text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle",
                                                     edge=INK, sample="NIGHT HERON"), size=(270, 46)),
-               stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 22) | {"on": GEAR_STATES[:6]},
-               strength(w - 20, 22, "1,320"), two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5",
+               stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 18) | {"on": GEAR_STATES[:6]},
+               strength(w - 20, 150, "1,320"), two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5",
                                                            on=LOCKED)]
     buttons = [hanging("equipupgrade_btn", 12, h + 12, full, "yes", "UPGRADE", "equip_upgrade"),
                hanging("equipinfo_btn", 12, h + 12, full, "steel", "DETAILS", "equip_info"),
@@ -217,9 +217,9 @@ def Card_Weapon_Med():
 def Card_Armour_Med():
     """Four in a row. Two buttons lie below each other: side by side their words would not fit."""
     w, h = 241, 300
-    picture = clip("icn_armour", 56, 66, only_sample(icon("body_armor", 64, 58, 120)), size=(128, 116), mouse=False)
-    details = [stars("stars", w / 2 - 92, h - 63, 6, 31) | {"on": OWNED}, level("card_level", 20, 22, 84) | {"on": GEAR_STATES[:6]},
-               strength(w - 20, 171, "860"),
+    picture = clip("icn_armour", 56, 80, only_sample(icon("body_armor", 64, 58, 120)), size=(128, 116), mouse=False)
+    details = [stars("stars", w / 2 - 92, h - 63, 6, 31) | {"on": OWNED}, level("card_level", 20, 18, 84) | {"on": GEAR_STATES[:6]},
+               strength(w - 20, 112, "86"),
                two_part_bar("progressbar", 20, h - 68, w - 40, 42, "info", "2/5", on=LOCKED)]
     full = w - 24
     buttons = [hanging("equipupgrade_btn", 12, h + 12, full, "yes", "UPGRADE", "equip_upgrade"),

@@ -58,11 +58,8 @@ def veil(x, y, w, h):
 
 def team(x, y):
     """They gather one row after the other, their leader in front."""
-    rows = [[fighter(x - 392, y - 40, 1.1, "guard", ["#D27A2C", "#7A4018"], ["#5A5448", "#302C24"], "rifle"),
-             fighter(x + 392, y - 40, 1.1, "welder", ["#8A6848", "#463122"], ["#4F6470", "#26343D"], "shotgun", -1)],
-            [fighter(x - 216, y - 20, 1.16, "medic", ["#E9DFC8", "#978B6E"], ["#56707A", "#2A3A42"], "submachine_gun"),
-             fighter(x + 216, y - 20, 1.16, "scout", ["#6E9A5A", "#34552E"], ["#6A5A48", "#362C22"], "rifle", -1)],
-            [locke(x, y, 1.3)]]
+    rows = [[fighter(x - 392, y - 40, 1.1, "guard"), fighter(x + 392, y - 40, 1.1, "welder", -1)],
+            [fighter(x - 216, y - 20, 1.16, "medic"), fighter(x + 216, y - 20, 1.16, "scout", -1)], [locke(x, y, 1.3)]]
     return group(0, 0, [enters(i * 3, row, rise=160) for i, row in enumerate(rows)], frames=["in 17"])
 
 def team_shield(x, y):

@@ -73,12 +73,13 @@ def Popup_Purchase():
 def Header_Tier():
     gems = clip("gems", 20, -2, icon("gem", 22, 24, 46), text("gemnum_txt", 52, 0, 70, 48, "head 42", align="left middle",
                                                               sample="60"), size=(130, 48))
-    bar_ = gauge("bar", 126, 78, 610, 40, gems | {"at": [12, -56, 130, 48], "spill": True},
+    bar_ = gauge("bar", 126, 78, 596, 40, gems | {"at": [12, -56, 130, 48], "spill": True},
                  text("nexttier_txt", 146, -56, 250, 46, "main 34", QUIET, "left middle", sample="to next tier",
-                      spill=True), clip("", 414, -58, chip(0, 0, 196, 48), icon("clock", 28, 24, 41), spill=True),
-                 text("timeremaining_txt", 464, -58, 140, 48, "head 34", sample="2D 06H", spill=True))
+                      spill=True), clip("", 400, -58, chip(0, 0, 196, 48), icon("clock", 28, 24, 41), spill=True),
+                 text("timeremaining_txt", 450, -58, 140, 48, "head 34", sample="2D 06H", spill=True))
+    # A finished quest hangs its sign over the right corner.
     return symbol(WIDE, 144, anchor("", 0, 0, WIDE, 144), panel(13, 14, 1000, 120, 20), icon("trophy", 76, 72, 96), bar_,
-                  button("btn_claim", 773, 24, 220, 100, "steel", "REWARDS", "head 42", dot=True))
+                  button("btn_claim", 738, 24, 220, 100, "steel", "REWARDS", "head 42", dot=True))
 
 @movie.symbol
 def Section_FPP():

@@ -14,7 +14,8 @@ def plain(rim, face):
             rect(NARROW - 2, 16, 2, HEIGHT - 32, "#0000004D")]
 
 def chosen():
-    return [oval(-70, -110, WIDE + 140, HEIGHT + 170, ["radial", "#FFB84D80", "#FFA03C33", "#FFA03C00"]),
+    return [oval(-70, -110, WIDE + 140, HEIGHT + 170, ["radial", "#FFB84D80", "#FFA03C33", "#FFA03C00"],
+                 mouse=False), # the chat line lies there
             rect(0, -30, WIDE, HEIGHT + 60, INK, 22), rect(4, -26, WIDE - 8, HEIGHT + 52, LIT_RIM, 18),
             rect(4, -21, WIDE - 8, HEIGHT + 47, ["#8A5A2E", "#5A3C28", "#32312F"], 18),
             poly([(WIDE / 2 - 34, -21), (WIDE / 2 + 34, -21), (WIDE - 14, HEIGHT - 30), (14, HEIGHT - 30)],

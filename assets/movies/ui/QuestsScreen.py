@@ -105,4 +105,4 @@ def QuestNotification():
                   along(text("title_text", x + 124, y + 6, 404, 38, "head 38", DARK, "left middle", sample="RAISE THE WALL")),
                   along(text("objective_text", x + 124, y + 44, 404, 34, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")),
-                  icon_button("sign_btn", 996, 328, 76, "quests", "yes"), frames=["open 8", "close 8"])
+                  icon_button("sign_btn", 1006, 328, 68, "quests", "yes"), frames=["open 8", "close 8"])

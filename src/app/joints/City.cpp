@@ -76,14 +76,10 @@ void fillCityTutorials() {
 
 // What the villagers' screens ask of the city's screen.
 void fillVillagers() {
-    VillagerLinks::onHealConfirm = [](const auto& activity, const VillagerPtr& villager) {
-        if (CityScreen* screen = cityScreen()) screen->onHealConfirm(activity, villager);
-    };
-    VillagerLinks::onTrainConfirm = [](const auto& activity, const VillagerPtr& villager) {
-        if (CityScreen* screen = cityScreen()) screen->onTrainConfirm(activity, villager);
-    };
-    VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
-        if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
+    VillagerLinks::askForTask = [](const SGuid& building, const VillagerPtr& villager, const auto& refuse,
+                                   const auto& onYes) {
+        CityScreen* screen = cityScreen();
+        return screen ? screen->askForTask(building, villager, refuse, onYes) : nullptr;
     };
     VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot,
                                    const auto& equip) {

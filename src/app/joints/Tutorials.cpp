@@ -7,6 +7,8 @@
 #include "defs/TutorialInterests.h"
 #include "hub/GameServicesManager.h"
 #include "hub/HubScreen.h"
+#include "platform/movie/StageHost.h"
+#include "platform/movie/TextField.h"
 #include "player/ConditionChecks.h"
 #include "player/UserManager.h"
 #include "quests/Quests.h"
@@ -78,7 +80,9 @@ void fillTutorials() {
         const StoreScreen* store = screens.getFirstScreen<StoreScreen>();
         // A crate is opened tap by tap, and one would close the popup.
         const bool looksAtPurchase = screens.getFirstScreen<GachaScreen>() || (store && store->showsReceipts());
-        return screens.getFirstScreen<HubScreen>() && !looksAtPurchase && !TutorialManager::instance()->holdsPopups();
+        const auto field = screens.mainClip()->stage()->focus(); // he writes
+        return screens.getFirstScreen<HubScreen>() && !looksAtPurchase && !(field && field->stage()) &&
+               !TutorialManager::instance()->holdsPopups();
     };
     LoadProxy::runsIntro = [] { return TutorialManager::instance()->willRunTutorial("global_intro"); };
     LoadProxy::reader("tutorial").add([](const ObjectRef& data) {

@@ -4,7 +4,6 @@
 #include "battle/sim/CardDeck.h"
 #include "city/state/CityContext.h"
 #include "client/Shell.h"
-#include "core/Digest.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
@@ -88,17 +87,6 @@ void BattleReport::Start::pay() const {
 
 // ---- end
 
-// Without a token nothing can be proved.
-static void sign(ASObject& proof, const ASObject& token) {
-    if (token.get("id").isNull()) return;
-    const std::string id = token.get("id").as<std::string>();
-    BattleResult result;
-    result.decodeObj(proof.get("battleRes").object());
-    proof.put("battleRes", result.encodeObj(Util::MD5Hash(proof.get("verifyData").as<std::string>()), id));
-    if (const Value stats = proof.get("questStats"); stats.isText())
-        proof.put("questHash", Util::MD5Hash(std::string(stats.text()) + id));
-}
-
 void BattleReport::end(ZOLBattle::BattleSim& sim, const BattleResult& result, const OnAnswer& onAnswer) {
     const Battle& battle = _start->battle;
     const ZOLBattle::BattleState& state = sim.getCurState();
@@ -108,8 +96,7 @@ void BattleReport::end(ZOLBattle::BattleSim& sim, const BattleResult& result, co
 
     const auto& store = UserManager::user->battleUserStore;
     const bool recordsBattles = store && store->chmon;
-    const ObjectRef proof =
-        ZOLBattle::BattleUtils::createVerifyObj(sim, &state, battle.isAttacker, nullptr, false, recordsBattles, {});
+    const ObjectRef proof = ZOLBattle::BattleUtils::createVerifyObj(sim, &state, battle.isAttacker, recordsBattles);
     if (const ObjectRef stats = state.buildQuestStats(battle.isAttacker))
         proof->put("questStats", Json::encode(stats));
     else
@@ -129,8 +116,7 @@ void BattleReport::end(ZOLBattle::BattleSim& sim, const BattleResult& result, co
     });
     const auto failed = whileAlive(this, [onAnswer](GatewayCall&, const Value&) { onAnswer(nullptr); });
     _start->sendEnd = [report, proof, ended, failed](const ObjectRef& token) {
-        proof->put("token", token);
-        sign(*proof, *token);
+        ZOLBattle::BattleUtils::signVerifyObj(*proof, token);
         Gateway::instance()->callAsUser("battle/endCABattle", report, ended, failed);
     };
     if (_start->isAnswered) std::exchange(_start->sendEnd, {})(_start->token);

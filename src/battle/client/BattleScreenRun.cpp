@@ -263,7 +263,7 @@ void BattleScreen::cheatWinBattle() {
 void BattleScreen::onBackPressed() {
     if (_screenMode == ScreenMode::Edit) return _editor->onBackPressed();
     if (_dbgSimReplay) return _backFromBattleButton();
-    pauseScreen(true);
+    if (_pauseButton && _pauseButton->visible()) pauseScreen(true);
 }
 
 // Nobody can hold those.
@@ -315,8 +315,7 @@ void BattleScreen::verifyDeterminism() {
     if (_verification || !_battle) return;
     const auto check = _verification = std::make_shared<Verification>();
     const auto askServer = [&](BattleSim& sim, bool isAttacker) {
-        const ObjectRef battle =
-            ZOLBattle::BattleUtils::createVerifyObj(sim, nullptr, isAttacker, nullptr, false, false, {});
+        const ObjectRef battle = ZOLBattle::BattleUtils::createVerifyObj(sim, nullptr, isAttacker, false);
         CallArgs args;
         for (const char* key : {"battleParams", "battleActions", "verifyFrame", "verifyData", "battleVer"})
             args.emplace_back(key, battle->get(key));

@@ -2,14 +2,19 @@
 #include "battle/client/BattleScreen.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "battle/sim/CardDeck.h"
 #include "battle/view/BattleVisDebug2D.h"
 #include "battle/view/VisUnit2D.h"
 #include "core/Util.h"
 #include "player/ConditionChecks.h"
 #include "render/model/Model.h"
+#include "tutorials/FocusSteps.h"
 #include "tutorials/GameSteps.h"
 #include "tutorials/TutorialScreen.h"
 #include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
@@ -62,6 +67,18 @@ private:
 };
 TUTORIAL_COMMAND(FocusOnUnitCommand, "focusOnUnit", FIELD(clear), FIELD(manual), FIELD(showVignette),
                  FIELD(lastDeployed), FIELD(xExtent), FIELD(yExtent), FIELD(target));
+
+// The first card of the hand that brings somebody. A fire bottle would be wasted before there is an enemy.
+TUTORIAL_STEP(FocusOnFighterCard, "focusOnFighterCard") {
+    const ZOLBattle::CardDeck* deck = screen() ? screen()->getUserDeck() : nullptr;
+    if (!deck) return;
+    const auto bringsSomebody = [](const ZOLBattle::SlotCard& slot) {
+        return slot.card && slot.card->roleIcon != "ability";
+    };
+    const auto card = std::ranges::find_if(deck->_curCards, bringsSomebody);
+    const std::string place = "root_play_bottom/deck/cardslot" + std::to_string(card - deck->_curCards.begin() + 1);
+    FocusOnUICommand::doFocus(UIUtil::findUIElem(screen()->getMovieClip(), place), data, *this, place);
+}
 
 // At once, whatever stands.
 TUTORIAL_STEP(BattleWinCommand, "caWin") {

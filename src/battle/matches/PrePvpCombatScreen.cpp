@@ -67,8 +67,9 @@ void PrePvpCombatScreen::_setFooter() {
     UIUtil::setUIText(_movie, "footer/vp_text",
                       LocaleManager::text("pvp_vp_increase", {{"VP", reward ? reward->caVP : 0}}));
     UIUtil::setUIVisible(_movie, "footer/btn_alt_start", false);
-    _startButton = UIUtil::createButton(_movie, "footer/btn_start", LocaleManager::text("pvp_start_btn"),
-                                        [this] { _onStartBtn(); });
+    _startButton = UIUtil::createButton(
+        _movie, "footer/btn_start", LocaleManager::text("pvp_start_btn"), [this] { _onStartBtn(); },
+        [this] { UIUtil::InfoPanelFormated(this, "requirements", "deck_empty"); });
     _startButton->setPrice(match()->buildPVPCost(defs, false).cur.caPEnergy().val);
 }
 

@@ -74,6 +74,7 @@ void PvpHubScreen::remindOfEvents() {
 void PvpHubScreen::onNavFocusAdded() {
     MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pvpEnergy = true});
     showPlayer(); // he may have changed his deck
+    _players->showPrices();
 }
 
 void PvpHubScreen::onDestroy() { forgetEvent(); }

@@ -14,6 +14,7 @@
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/PriceColor.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -64,9 +65,11 @@ void PvpPlayersContent::_updateHeader() {
     UIUtil::setUIText(movie, "header/challengers_amount_text",
                       LocaleManager::text("pvp_player_count", {{"val", std::int64_t(standing)}, {"total", total}}));
     UIUtil::setUIText(movie, "header/time_left/time_title_text", LocaleManager::text("pvp_refresh"));
-    const std::int64_t price = store().getPVPRefreshCost(current.get(), false).cur.hardC().val;
+    const CostSet cost = store().getPVPRefreshCost(current.get(), false);
+    const std::int64_t price = cost.cur.hardC().val;
     UIUtil::setUIVisible(movie, "header/time_left", price > 0); // a free list needs no clock
     _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
+    colorPrice(*_refreshBtn, UserManager::user->canAffordCostSet(cost, false));
 }
 
 // The best ranked whom the player's deck can match, else the last who still stands; null: none.
@@ -106,9 +109,16 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
                       LocaleManager::text("pvp_vp_increase", {{"VP", reward ? reward->caVP : 0}}));
     auto attack = UIUtil::createButton(row, "attack_btn", LocaleManager::text("pvp_start_battle"),
                                        [this, match] { _onStartMatch(match); });
-    attack->setPrice(match->buildPVPCost(defs, false).cur.caPEnergy().val);
+    const CostSet cost = match->buildPVPCost(defs, false);
+    attack->setPrice(cost.cur.caPEnergy().val);
+    colorPrice(*attack, UserManager::user->canAffordCostSet(cost, false));
     attack->setSelected(match == nextRival());
     UIUtil::keepButton(std::move(attack));
+}
+
+void PvpPlayersContent::showPrices() {
+    _list->refreshAllItems();
+    _updateHeader();
 }
 
 void PvpPlayersContent::onUpdate(float dt) {

@@ -13,6 +13,7 @@ public:
     ~PvpPlayersContent() override { *_isWaiting = false; }
 
     void onUpdate(float dt) override;
+    void showPrices();         // after what the player has spent or bought, or another deck
     void _tryLoadServerData(); // every frame, whichever tab is open: also asks for the next event
 
 private:

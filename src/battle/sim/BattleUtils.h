@@ -28,11 +28,12 @@ public:
                                              std::int64_t verifyDeltaFrames);
 
     // What the server is sent to run the battle again. Without a state the current one goes, without a result. The
-    // token may be null; so may `verifyObj`, the object to fill. The replay is added when there is one and it is asked
-    // for.
+    // replay is added when there is one and it is asked for.
     static ObjectRef createVerifyObj(BattleSim& sim, const BattleState* bstate, bool isUserAttacker,
-                                     const ObjectRef& serverToken, bool verifyAllFrames, bool sampledReplay,
-                                     ObjectRef verifyObj);
+                                     bool sampledReplay);
+    // With the server's token the check values prove which battle the result and "questStats" belong to. A token
+    // without an id proves nothing.
+    static void signVerifyObj(ASObject& verifyObj, const ObjectRef& serverToken);
 
     // A whole battle between two computer players. 0 takes the clock as the seed.
     static ObjectRef debugTestBattle(const DataSetRef& dataSet, const BattleDef& battleDef,

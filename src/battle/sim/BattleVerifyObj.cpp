@@ -13,46 +13,45 @@ static ByteView written(const ByteArray& bytes) {
     return bytes.getRawBuffer().first(static_cast<std::size_t>(bytes.Length()));
 }
 
-static ObjectRef paramsOfRerun(const BattleSim& sim, bool verifyAllFrames) {
+static ObjectRef paramsOfRerun(const BattleSim& sim) {
     BattleRunParams params = sim._runParams.clone();
     params._pauseOnWaveChange = false;
     params._verify = true;
     params._dbgReplayRecord = false;
-    params._verifyAllFrames = verifyAllFrames;
+    params._verifyAllFrames = false;
     params._cu = sim._cu;
     params._env = KVR::envVars().get("kEnvironment").as<Text>();
     params._clienTOC = KVR::envVars().get("toc").as<Text>();
     return params.serialize();
 }
 
-// Only with the server's token the result's check value proves which battle it belongs to.
-static ObjectRef resultOf(const BattleState& state, bool isUserAttacker, const ASObject* serverToken,
-                          const std::string& verifyData) {
-    const BattleResult result = state.buildUserResult(isUserAttacker);
-    const Text tokenID = serverToken ? serverToken->get("id").as<Text>() : Text();
-    return tokenID.isNull() ? result.encodeObj({}, {}) : result.encodeObj(Util::MD5Hash(verifyData), tokenID.str());
-}
-
 ObjectRef BattleUtils::createVerifyObj(BattleSim& sim, const BattleState* bstate, bool isUserAttacker,
-                                       const ObjectRef& serverToken, bool verifyAllFrames, bool sampledReplay,
-                                       ObjectRef verifyObj) {
+                                       bool sampledReplay) {
     const BattleState& state = bstate ? *bstate : sim.getCurState();
-    const std::string verifyData = Util::Base64encodeToString(written(state.serializeBytes()), true);
-    if (!verifyObj) verifyObj = ASObject::make();
-    verifyObj->put("battleParams", paramsOfRerun(sim, verifyAllFrames));
-    verifyObj->put("battleActions",
-                   ASObject::make({{"userActions", BattleActionFrame::encodeList(*sim._userPlayerActions)},
-                                   {"localActions", BattleActionFrame::encodeList(sim._localActions)}}));
-    verifyObj->put("verifyFrame", state._curFrame);
-    verifyObj->put("verifyData", verifyData);
-    verifyObj->put("battleVer", BattleDefs::kClientBattleVersion);
-    verifyObj->put("battleRes",
-                   bstate ? Value(resultOf(state, isUserAttacker, serverToken.get(), verifyData)) : Value());
-    verifyObj->put("token", serverToken);
+    const ObjectRef verifyObj = ASObject::make(
+        {{"battleParams", paramsOfRerun(sim)},
+         {"battleActions", ASObject::make({{"userActions", BattleActionFrame::encodeList(*sim._userPlayerActions)},
+                                           {"localActions", BattleActionFrame::encodeList(sim._localActions)}})},
+         {"verifyFrame", state._curFrame},
+         {"verifyData", Util::Base64encodeToString(written(state.serializeBytes()), true)},
+         {"battleVer", BattleDefs::kClientBattleVersion},
+         {"battleRes", bstate ? Value(state.buildUserResult(isUserAttacker).encodeObj({}, {})) : Value()},
+         {"token", Value()}});
     if (sampledReplay && sim._dbgReplaySeq)
         verifyObj->put("dbgReplay",
                        Util::Base64encodeToString(Util::deflateGZIP(written(sim._dbgReplaySeq->getBytes()))));
     return verifyObj;
+}
+
+void BattleUtils::signVerifyObj(ASObject& verifyObj, const ObjectRef& serverToken) {
+    verifyObj.put("token", serverToken);
+    if (serverToken->get("id").isNull()) return;
+    const std::string id = serverToken->get("id").as<std::string>();
+    BattleResult result;
+    result.decodeObj(verifyObj.get("battleRes").object());
+    verifyObj.put("battleRes", result.encodeObj(Util::MD5Hash(verifyObj.get("verifyData").as<std::string>()), id));
+    if (const Value stats = verifyObj.get("questStats"); stats.isText())
+        verifyObj.put("questHash", Util::MD5Hash(std::string(stats.text()) + id));
 }
 
 } // namespace ZOLBattle

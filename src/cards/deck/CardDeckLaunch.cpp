@@ -86,8 +86,9 @@ void CardDeckScreen::makePregamePanel() {
     if (const auto mission = campaign()) _aiDeckPower = CardStatManager::getCampaignAIDeckPower(*mission);
     _powerWarningPanelA = Panel::factory(_pregamePanel, "current_power");
     _powerWarningPanelB = Panel::factory(_pregamePanel, "recommended_power");
-    _launchButton = UIUtil::createButton(_pregamePanel, "btn_start", LocaleManager::text("combat_card_launch"),
-                                         [this] { _doLaunch({}); });
+    _launchButton = UIUtil::createButton(
+        _pregamePanel, "btn_start", LocaleManager::text("combat_card_launch"), [this] { _doLaunch({}); },
+        [this] { UIUtil::InfoPanelFormated(this, "requirements", "deck_empty"); });
     _launchButton->setPrice(params<Params>().energyCost);
 }
 

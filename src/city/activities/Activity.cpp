@@ -62,13 +62,6 @@ PromisePtr Activity::buy(const CostSet& cost, std::function<Value()> refusal, st
 
 void Activity::tellUpdated() { context->dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_UPDATED, shared_from_this())); }
 
-std::string Activity::clockText(std::int64_t seconds, bool hasHours) {
-    if (seconds == -1) return "--";
-    const auto twoDigits = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-    const std::string minutes = twoDigits(seconds / 60 % 60) + ':' + twoDigits(seconds % 60);
-    return hasHours ? twoDigits(seconds / 3600 % 24) + ':' + minutes : minutes;
-}
-
 void TimedActivity::setFromJSONObject(CityContext& city, const ActivityDef& activityDef, bool mapGUID,
                                       const ASObject& obj) {
     Activity::setFromJSONObject(city, activityDef, mapGUID, obj);

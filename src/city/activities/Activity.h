@@ -65,8 +65,6 @@ protected:
     // and he has his money back when the city has lost it by then.
     PromisePtr buy(const CostSet& cost, std::function<Value()> refusal, std::function<bool()> apply);
     void tellUpdated(); // "a_updated"
-    // "05:30", or "01:05:30"; "--" for -1.
-    static std::string clockText(std::int64_t seconds, bool hasHours);
 };
 
 // A clock that can be stopped, shared by those that run for a time and are then through.

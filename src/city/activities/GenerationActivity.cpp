@@ -1,6 +1,7 @@
 #include "city/activities/GenerationActivity.h"
 
 #include "city/state/CityContext.h"
+#include "core/ClockText.h"
 #include "core/Text.h"
 #include "defs/TutorialInterests.h"
 #include "net/ServerClock.h"
@@ -122,7 +123,7 @@ std::int64_t GenerationActivity::getProductionTimeLeft(std::int64_t curTimeSecs)
 std::string GenerationActivity::getProductionTimeLeftAsString() const {
     constexpr std::int64_t kHour = 3600;
     const std::int64_t left = getProductionTimeLeft();
-    return clockText(left, left >= kHour);
+    return QuenCore::clockText(left, left >= kHour);
 }
 
 std::int64_t GenerationActivity::getWorkerExperience(std::int64_t assignTime, std::int64_t curTime) const {

@@ -1,6 +1,7 @@
 #include "city/activities/VillagerTasks.h"
 
 #include "city/state/CityContext.h"
+#include "core/ClockText.h"
 #include "net/ServerClock.h"
 #include "player/UserManager.h"
 
@@ -28,7 +29,7 @@ std::int64_t AssignActionActivity::getProductionTimeLeft() const {
     return paused || startTime == 0 ? -1 : getActualTimeLeft();
 }
 
-std::string AssignActionActivity::getTimeLeftAsString() const { return clockText(getProductionTimeLeft(), true); }
+std::string AssignActionActivity::getTimeLeftAsString() const { return QuenCore::clockText(getProductionTimeLeft()); }
 
 void AssignActionActivity::tellReady(const char* eventName) {
     if (isReadyToCollect || !canCollect()) return;

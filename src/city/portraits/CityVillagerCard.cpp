@@ -1,11 +1,13 @@
 #include "city/portraits/CityVillagerCard.h"
 
 #include "city/portraits/VillagerScreenUtil.h"
+#include "city/state/CityContext.h"
 #include "client/Util.h"
 #include "net/ServerClock.h"
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -168,7 +170,10 @@ void CityVillagerCard::_updateState() {
     const std::int64_t left = _activity->getFinishTimeSecs() - ServerClock::getOffsetNowFrame();
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
                       left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(left));
-    if (_hcButton && _state == State::Scavenging) _hcButton->setPrice(_activity->getFastCompleteCost().cur.hardC().val);
+    if (!_hcButton || _state != State::Scavenging) return;
+    const CostSet cost = _activity->getFastCompleteCost();
+    _hcButton->setPrice(cost.cur.hardC().val);
+    colorPrice(*_hcButton, _activity->context->canAffordCostSet(cost));
 }
 
 bool CityVillagerCard::isBackFromTrip() const {

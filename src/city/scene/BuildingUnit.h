@@ -13,6 +13,8 @@
 
 namespace ZOL {
 
+class GenerationActivity;
+
 class BuildingUnit : public SequenceUnit {
 public:
     static constexpr const char *kPoint_Villager = "Point_Villager", *kPoint_Middle = "Point_Middle";
@@ -67,6 +69,7 @@ public:
     void setVillagersSelectable(bool selectable);
     int getNotificationCount() const;
     std::int64_t getProductionTimeLeft() const; // s; -1: it makes nothing
+    void collect(GenerationActivity& production);
     CitySequenceOwner* sequenceOwner() const { return _sequenceOwner.get(); }
 
     int openRequestCount = 0; // of scripted scenes that keep it open

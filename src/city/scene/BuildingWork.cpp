@@ -230,6 +230,12 @@ void BuildingUnit::endRushEffect(bool success) {
 
 // ---- a tap
 
+void BuildingUnit::collect(GenerationActivity& production) {
+    setVillagersSelectable(true);
+    production.completeAction(ServerClock::getOffsetNowFrame());
+    playCitySound(unitDef->collectSFX);
+}
+
 bool BuildingUnit::onPreSelect() {
     const std::int64_t now = ServerClock::getOffsetNowFrame();
     for (const auto& [id, activity] : city->getContext()->activities) {
@@ -237,9 +243,7 @@ bool BuildingUnit::onPreSelect() {
         const ActivityPtr running = activity; // collecting may end it
         if (const auto generation = std::dynamic_pointer_cast<GenerationActivity>(running)) {
             if (!generation->canCompleteAction(now, true) || !generation->hasRoom()) continue;
-            setVillagersSelectable(true);
-            generation->completeAction(now);
-            playCitySound(unitDef->collectSFX);
+            collect(*generation);
             return true;
         }
         if (const auto task = std::dynamic_pointer_cast<AssignActionActivity>(running)) {

@@ -272,6 +272,7 @@ private:
     void _onActivityZombieTut(ActivityEvent& evt);
     void _onDefendOutcomeBegin(DefendActivityEvent& evt);
     void _onDefendOutcomeEnd(DefendActivityEvent& evt);
+    void startLooting();
     void _onReliefStart(ReliefActivityEvent& evt);
     void _onReliefEnd(ReliefActivityEvent& evt);
     void _onVillagerGone(VillagerEvent& evt);

@@ -108,6 +108,7 @@ void City::finishLoad() {
     _initNpcs();
     for (const auto& relief : _context->activitiesOfType<ReliefActivity>())
         if (relief->evt) _triggerReliefSequence(*relief, relief->evt.get(), "load");
+    if (_context->getGameEvent() == CityBlockMode::DefendEventOutcome) startLooting();
     Log::InfoFormat("VillagerMesh gen: {0} unique, {1} shared", villagerMeshGen->numUnique(),
                     villagerMeshGen->numShared());
 }

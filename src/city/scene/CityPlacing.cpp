@@ -19,7 +19,8 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr float kPanTime = 0.2f; // s
+constexpr float kPanTime = 0.2f;    // s
+constexpr float kWallHeight = 2.5f; // around the ground on which one may build
 
 const CityDefs& defs() { return *CityDefs::instance(); }
 
@@ -29,12 +30,17 @@ void onBuildAnswered(GatewayCall&, const Value& result) {
         Shell::onFatalError({.message = result.object()->get("fail").ToString()});
 }
 
+// How far something so high hides the ground behind it from the player.
+Vector3 reachOf(float height) {
+    const Vector3 view = GameCamera::instance()->getRayAtViewportPoint({0.5f, 0.5f, 0}).direction;
+    return view.y < 0 ? view * (height / -view.y) : Vector3();
+}
+
 // Whether the first one, there, hides the other in the player's eyes: what it covers is its footprint, drawn out over
 // the ground away from the camera.
 bool covers(const CityUnit& front, CityGrid::Tile at, const CityUnit& back, CityGrid::Tile backAt) {
-    const Vector3 view = GameCamera::instance()->getRayAtViewportPoint({0.5f, 0.5f, 0}).direction;
-    if (!front.unitCollider || view.y >= 0) return false;
-    const Vector3 reach = view * (front.colliderSize.y / -view.y);
+    if (!front.unitCollider) return false;
+    const Vector3 reach = reachOf(front.colliderSize.y);
     const int steps = int(std::ceil(std::hypot(reach.x, reach.z)));
     const auto meets = [](float start, int size, int otherStart, int otherSize) {
         return start < float(otherStart + otherSize) && float(otherStart) < start + float(size);
@@ -84,8 +90,16 @@ void City::moveToFreePlace(CityUnit& unit) {
     const auto hidesNone = [&](Tile tile) {
         return isClear([&](const CityUnit& other) { return covers(unit, tile, other, {other.x, other.z}); });
     };
+    const auto isBehindWall = [&, reach = reachOf(kWallHeight)](Tile tile) {
+        const Vector3 corner{float(tile.x), 0, float(tile.z)},
+            size{float(unit.unitDef->gridWidth), 0, float(unit.unitDef->gridLength)};
+        return grid.getDistanceToVisBounds(corner - reach) > 0 ||
+               grid.getDistanceToVisBounds(corner + size - reach) > 0;
+    };
     const auto isSeen = [&](Tile tile) {
-        return isClear([&](const CityUnit& other) { return covers(other, {other.x, other.z}, unit, tile); });
+        return !isBehindWall(tile) && isClear([&](const CityUnit& other) {
+            return covers(other, {other.x, other.z}, unit, tile);
+        });
     };
     const std::function<bool(Tile)> wishes[] = {[&](Tile tile) { return hidesNone(tile) && isSeen(tile); }, hidesNone,
                                                 [](Tile) { return true; }};

@@ -104,7 +104,7 @@ bool City::playRaid(VillagerUnit& unit) {
     return scene && !scene->empty() && sequenceOwner->playSequence(*scene, &unit);
 }
 
-void City::_onDefendOutcomeBegin(DefendActivityEvent& evt) {
+void City::_onDefendOutcomeBegin(DefendActivityEvent&) {
     for (const auto& unit : std::vector(villagers)) {
         if (!unit || !isVillagerCandidateForDefend(*unit)) continue;
         if (CitySequenceInstance* playing = unit->sequence()) {
@@ -113,7 +113,12 @@ void City::_onDefendOutcomeBegin(DefendActivityEvent& evt) {
         }
         playRaid(*unit);
     }
-    const auto attack = std::dynamic_pointer_cast<DefendEventActivity>(evt.activity);
+    startLooting();
+}
+
+// Until the raid is over.
+void City::startLooting() {
+    const auto attack = _context->findActivityOfType<DefendEventActivity>();
     const DefendEventOutcomeDef* outcome = attack ? attack->getOutcomeDef() : nullptr;
     const std::string* looting = outcome ? outcome->sequences.find("store") : nullptr;
     for (const auto& building : buildings)
@@ -121,10 +126,18 @@ void City::_onDefendOutcomeBegin(DefendActivityEvent& evt) {
             building->playSequence(looting->c_str(), nullptr);
 }
 
-void City::_onDefendOutcomeEnd(DefendActivityEvent&) {
+void City::_onDefendOutcomeEnd(DefendActivityEvent& evt) {
     for (const auto& unit : std::vector(villagers))
         if (unit && unit->sequence() && isVillagerCandidateForDefend(*unit))
             unit->sequence()->owner->stopSequence(unit->sequence(), true);
+    const auto attack = std::dynamic_pointer_cast<DefendEventActivity>(evt.activity);
+    const DefendEventOutcomeDef* outcome = attack ? attack->getLastOutcomeDef() : nullptr;
+    const std::string* looting = outcome ? outcome->sequences.find("store") : nullptr;
+    for (const auto& building : buildings) {
+        if (!looting || !building) continue;
+        for (const auto& scene : building->sequenceOwner()->getPlayingInstances())
+            if (scene->def->category == *looting) scene->currentDurationLeft = 0; // they run off
+    }
 }
 
 void City::_onReliefStart(ReliefActivityEvent& evt) {

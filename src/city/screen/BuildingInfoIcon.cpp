@@ -12,13 +12,14 @@
 #include "player/Inventory.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace ZOL {
 
-using CityWindows::gems;
 using movie::MovieClip;
 
 namespace {
@@ -177,7 +178,9 @@ void BuildingInfoIcon::showFigure(const Layout& layout) {
     const CityUnitDef& def = *targetUnit->unitDef;
     switch (layout.figure) {
     case Layout::None: return;
-    case Layout::Cost: showAmount(std::to_string(CityWindows::coins(def.cost))); break;
+    case Layout::Cost:
+        showAmount(std::to_string(CityWindows::coins(def.cost)), _context->canAffordCostSet(def.cost));
+        break;
     case Layout::Production:
         if (!_context->findActivityForUnit<GenerationActivity>(targetUnit->unitGUID) || def.resGen.empty()) return;
         showAmount(std::to_string(def.resGen[def.resourceFocus] / CityDefs::instance()->resourceUnitScale));
@@ -190,11 +193,12 @@ void BuildingInfoIcon::showFigure(const Layout& layout) {
     setStatIcon();
 }
 
-void BuildingInfoIcon::showAmount(const std::string& amount) {
+void BuildingInfoIcon::showAmount(const std::string& amount, bool canPay) {
     if (!_buildingType) return;
     _buildingType->setVisible(true);
     _buildingType->gotoAndStop("iconamount");
     UIUtil::setUIText(_buildingType, "resourcenum_txt", amount);
+    UIUtil::setUITextColor(_buildingType, "resourcenum_txt", amountColor(canPay));
 }
 
 void BuildingInfoIcon::setStatIcon() {
@@ -218,18 +222,18 @@ ActivityPtr BuildingInfoIcon::findProgressActivity() const {
 struct BuildingInfoIcon::Progress {
     std::string name, level, timeLeft;
     std::int64_t elapsed = 0, duration = 0; // s
-    std::int64_t rushCost = -1;             // gems; below 0: it can't be rushed
+    std::optional<CostSet> rushCost;        // none: it can't be rushed
 };
 
 void BuildingInfoIcon::showProgress(const Progress& progress) {
     _progressBar->setVisible(true);
-    _progressBar->gotoAndStop(progress.rushCost < 0 ? "progress" : "progress_hc");
+    _progressBar->gotoAndStop(progress.rushCost ? "progress_hc" : "progress");
     UIUtil::setUIText(_progressBar, "buildingname_txt", progress.name);
     UIUtil::setUIText(_progressBar, "level_txt", progress.level);
     UIUtil::setUIText(_progressBar, "time_txt", progress.timeLeft);
     UIUtil::setProgressBar(UIUtil::findUIElem<MovieClip>(_progressBar, "progressbar"),
                            progress.duration > 0 ? float(progress.elapsed) / float(progress.duration) : 1);
-    if (progress.rushCost >= 0) _rushButton->setPrice(progress.rushCost);
+    if (progress.rushCost) CityWindows::showGemPrice(*_rushButton, *progress.rushCost);
 }
 
 void BuildingInfoIcon::updateProgressBar() {
@@ -240,14 +244,14 @@ void BuildingInfoIcon::updateProgressBar() {
         const std::int64_t elapsed = now() - research->startTime, duration = research->getDurationSecs();
         showProgress({LocaleManager::text(research->researchDef->name),
                       LocaleManager::text("research_level_unlock", {{"level", research->researchDef->level}}),
-                      UIUtil::formatHMS(duration - elapsed), elapsed, duration, gems(research->getRushCost())});
+                      UIUtil::formatHMS(duration - elapsed), elapsed, duration, research->getRushCost()});
     } else if (const auto* task = dynamic_cast<const AssignActionActivity*>(_progressActivity.get())) {
         const VillagerPtr villager = task->getActiveVillager();
         if (!villager || task->canCollect()) return;
         const auto* recycling = dynamic_cast<const RecyclingActivity*>(task);
         showProgress({recycling ? LocaleManager::text(recycling->currentRecyclingType) : villager->name, "",
                       task->getTimeLeftAsString(), now() - task->startTime, task->getDuration(*villager),
-                      gems(task->getRushCost())});
+                      task->getRushCost()});
     } else if (const auto* relief = dynamic_cast<const ReliefActivity*>(_progressActivity.get())) {
         showRelief(*relief);
     }

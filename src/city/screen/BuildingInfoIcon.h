@@ -72,7 +72,7 @@ private:
     BuildingUnit* building() const;
     void setButton(BuildingButtonType type, int place);
     void showFigure(const Layout& layout);
-    void showAmount(const std::string& amount);
+    void showAmount(const std::string& amount, bool canPay = true);
     void setStatIcon();
     ActivityPtr findProgressActivity() const;
 

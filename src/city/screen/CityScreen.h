@@ -73,11 +73,11 @@ public:
     void collectAtFinger(const std::string& resourceType, std::int64_t amount);
     void showRewards(const RewardSummary& rewards);
     void openWorkerAssignScreen(BuildingUnit& target);
-    // A villager's task, once the player has confirmed it.
-    void onHealConfirm(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager);
-    void onTrainConfirm(const std::shared_ptr<TrainingActivity>& activity, const VillagerPtr& villager);
-    void onRecyclingConfirm(const std::shared_ptr<RecyclingActivity>& activity, const VillagerPtr& villager,
-                            const std::string& recyclingType);
+    // The window that asks whether he is to be healed, to train or to take things apart in that building. After
+    // `onYes` the city starts it, or says over the building why it can't be. Null when it can't be from the beginning:
+    // `refuse` hears why.
+    ScreenPtr askForTask(const SGuid& building, const VillagerPtr& villager,
+                         const std::function<void(const std::string& reason)>& refuse, std::function<void()> onYes);
 
 private:
     enum class LoadState { Initial, CityLoadNextAsset, MainScreenLoad, Finished };
@@ -171,7 +171,7 @@ private:
     void onRushButtonPress();
     void onTimeButtonPress();
     void _onCollectGeneration(CityUnit& building);
-    bool tellFullStores(const CityUnit& building); // false: there is room, or nothing to collect
+    bool isWaitingForRoom(const CityUnit& building) const;
     using TaskPtr = std::shared_ptr<AssignActionActivity>;
     void _onAssignActivityCollected(const TaskPtr& task);
     void onCollected(const AssignActionActivity& task, const VillagerPtr& villager);
@@ -180,6 +180,10 @@ private:
     void offerResearchRush(const std::shared_ptr<ResearchActivity>& research);
     bool waitsForRewards(const TaskPtr& task, std::function<void()> goOn);
     void _onTrainingCollectInfo(const VillagerPtr& villager);
+    void onHealConfirm(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager);
+    void onTrainConfirm(const std::shared_ptr<TrainingActivity>& activity, const VillagerPtr& villager);
+    void onRecyclingConfirm(const std::shared_ptr<RecyclingActivity>& activity, const VillagerPtr& villager,
+                            const std::string& recyclingType);
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
     void _onRecycled(VillagerActivityEvent& evt);

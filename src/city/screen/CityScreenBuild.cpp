@@ -113,7 +113,7 @@ void CityScreen::onUnitSelected(CityUnit* unit) {
     if (const auto timer = _icons->_findWorldIcon(unit, CityIconDef::kType_Timer))
         timer->movieClip->gotoAndPlay("open");
     _showUnitContext(unit);
-    if (unit) tellFullStores(*unit);
+    if (unit && isWaitingForRoom(*unit)) refuse(LocaleManager::text("city_stores_full"));
     if (unit && _buildingInfo->targetUnit == unit) unit->tryFocusCamera(); // so that there is room around it
     _selectUnit(unit);
 }

@@ -58,8 +58,13 @@ void CityScreen::_showDefendEventPrompt(bool lastChance) {
     const std::string texts = lastChance ? "launch_city_event_ca_last" : "launch_city_event_ca";
     const auto attack = _context->findActivityOfType<Attack>();
     const auto time = ASObject::make({{"time", UIUtil::formatHMS(attack ? attack->getCountdownTime() : 0)}});
-    const auto popup = UIUtil::ConfirmationPanel(this, text(texts + "_hdr"), text(texts + "_body", time), {}, {});
-    // Closing the last question is an answer too.
+    // The last question wants an answer: whoever closes it hasn't given up his city yet.
+    const auto popup = PopupScreen::factory({.heading = text(texts + "_hdr"),
+                                             .body = text(texts + "_body", time),
+                                             .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
+                                             .bgCancel = !lastChance,
+                                             .backButtonClose = !lastChance});
+    addChild(popup);
     popup->addResponseCallback(whileAlive(this, [this, lastChance](unsigned answer) {
         if (answer == PopupScreen::kActionYes)
             _beginDefendEvent();

@@ -35,6 +35,7 @@ std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 void CityScreen::makeIcons() {
     _icons = std::make_unique<WorldIcons>(*_movie);
     _icons->keepBelow(find("resources"));
+    _icons->fadeBehind(find("w_notification"));
     const auto make = [this](const char* type) {
         auto icon = _icons->createIcon<WorldSpaceIcon>(type);
         _icons->keep(icon);

@@ -1,6 +1,5 @@
 // The people of the city: who was tapped, who was put somewhere, and what happens to them.
 #include "city/activities/VillagerGenActivity.h"
-#include "city/activities/VillagerTasks.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/CityFigures.h"
@@ -12,7 +11,6 @@
 #include "city/villagers/VillagerPanel.h"
 #include "city/villagers/VillagerReviveScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
-#include "city/windows/CityConfirmScreens.h"
 #include "city/windows/CityNPCInfoScreen.h"
 #include "city/windows/CityWindows.h"
 #include "render/camera/GameCamera.h"
@@ -160,39 +158,11 @@ void CityScreen::villagerClick() {
 
 void CityScreen::onVillagerDragAssign(CityUnit* unit, const VillagerPtr& villager, bool) {
     if (!unit || !villager || !unit->unitDef->onlyAssignWhenActive()) return;
-    const SGuid& id = unit->unitGUID;
-    const CityUnitDef& def = *unit->unitDef;
-    const auto open = [&](const std::string& reason, const auto& makeWindow) {
-        if (reason.empty())
-            addChild(makeWindow());
-        else
-            refuse(text(reason), unit);
-    };
-    if (def.hasSubType(CityUnitDef::kType_Healing)) {
-        if (const auto activity = _context->findActivityForUnit<HealVillagerActivity>(id))
-            open(activity->getHealingFailureReason(villager.get(), true), [&] {
-                return CityConfirmHealScreen::factory(
-                    _city.get(), villager, id,
-                    whileAlive(this, [this, activity, villager] { onHealConfirm(activity, villager); }));
-            });
-    } else if (def.hasSubType(CityUnitDef::kType_Training)) {
-        if (const auto activity = _context->findActivityForUnit<TrainingActivity>(id))
-            open(activity->getTrainingFailureReason(villager.get(), false), [&] {
-                return CityConfirmTrainScreen::factory(
-                    _city.get(), villager, id,
-                    whileAlive(this, [this, activity, villager] { onTrainConfirm(activity, villager); }));
-            });
-    } else if (def.hasSubType(CityUnitDef::kType_Recycling)) {
-        if (const auto activity = _context->findActivityForUnit<RecyclingActivity>(id))
-            open(activity->getRecyclingFailureReason(villager.get(), "", false), [&] {
-                return CityConfirmRecyclingScreen::factory(
-                    _city.get(), villager, id, whileAlive(this, [this, activity, villager](const std::string& recipe) {
-                        onRecyclingConfirm(activity, villager, recipe);
-                    }));
-            });
-    } else {
+    if (unit->unitDef->hasSubType(CityUnitDef::kType_Scavenging))
         addChild(ScavengerLocationScreen::factory(*_city, villager));
-    }
+    else if (const ScreenPtr window = askForTask(
+                 unit->unitGUID, villager, [&](const std::string& reason) { refuse(reason, unit); }, [] {}))
+        addChild(window);
 }
 
 // ---- what happens to them

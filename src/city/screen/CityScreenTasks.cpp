@@ -3,9 +3,11 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/VillagerTasks.h"
+#include "city/scene/BuildingUnit.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "city/windows/CityConfirmRushScreen.h"
+#include "city/windows/CityConfirmScreens.h"
 #include "city/windows/CityWindows.h"
 #include "core/Log.h"
 #include "net/ServerClock.h"
@@ -47,23 +49,29 @@ ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::functio
 // ---- production: it can be had at once, at a risk for those who work there
 
 // What is ready stays in its building until there is room for it.
-bool CityScreen::tellFullStores(const CityUnit& building) {
+bool CityScreen::isWaitingForRoom(const CityUnit& building) const {
     const auto production = _context->findActivityForUnit<GenerationActivity>(building.unitGUID);
-    if (!production || !production->canCompleteAction(now(), true) || production->hasRoom()) return false;
-    refuse(LocaleManager::text("city_stores_full"));
-    return true;
+    return production && production->canCompleteAction(now(), true) && !production->hasRoom();
 }
 
+// Or until the player gives it up for the coins that his people find beside it.
 void CityScreen::_onCollectGeneration(CityUnit& building) {
-    if (!tellFullStores(building)) _city->preSelectUnit(building);
+    if (!isWaitingForRoom(building)) return void(_city->preSelectUnit(building));
+    UIUtil::ConfirmationPanel(
+        this, LocaleManager::text("city_stores_full"), LocaleManager::text("city_stores_full_body"),
+        whileAlive(this, [this, id = building.unitGUID] {
+            auto* asked = _city->getUnitOfType<BuildingUnit>(id);
+            if (const auto production = _context->findActivityForUnit<GenerationActivity>(id); asked && production)
+                asked->collect(*production);
+        }));
 }
 
 void CityScreen::onRushButtonPress() {
     if (!_selectedUnit || _context->hasBlockMode()) return;
     const auto production = _context->findActivityForUnit<GenerationActivity>(_selectedUnit->unitGUID);
     if (!production) return;
-    if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"));
     if (production->getProductionTimeLeft() == 0) return _onCollectGeneration(*_selectedUnit);
+    if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"));
     const std::int32_t risk = production->getRushFailProbability(now());
     std::vector<CityConfirmRushScreen::RewardItem> rewards{
         {risk * _selectedUnit->unitDef->currencyBonusMultiplier, "IconSC_CS_shared"},
@@ -187,6 +195,40 @@ void CityScreen::showRewards(const RewardSummary& rewards) {
 }
 
 // ---- begun by the player in a window
+
+ScreenPtr CityScreen::askForTask(const SGuid& building, const VillagerPtr& villager,
+                                 const std::function<void(const std::string& reason)>& refuse,
+                                 std::function<void()> onYes) {
+    const auto ask = [&](const std::string& reason, const auto& makeWindow) -> ScreenPtr {
+        if (reason.empty()) return makeWindow();
+        refuse(LocaleManager::text(reason));
+        return nullptr;
+    };
+    City* city = _city.get();
+    if (const auto healing = _context->findActivityForUnit<HealVillagerActivity>(building))
+        return ask(healing->getHealingFailureReason(villager.get(), true), [&] {
+            return CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {
+                                                      onYes();
+                                                      onHealConfirm(healing, villager);
+                                                  }));
+        });
+    if (const auto training = _context->findActivityForUnit<TrainingActivity>(building))
+        return ask(training->getTrainingFailureReason(villager.get(), false), [&] {
+            return CityConfirmTrainScreen::factory(city, villager, building, whileAlive(this, [=, this] {
+                                                       onYes();
+                                                       onTrainConfirm(training, villager);
+                                                   }));
+        });
+    if (const auto recycling = _context->findActivityForUnit<RecyclingActivity>(building))
+        return ask(recycling->getRecyclingFailureReason(villager.get(), "", false), [&] {
+            return CityConfirmRecyclingScreen::factory(city, villager, building,
+                                                       whileAlive(this, [=, this](const std::string& recipe) {
+                                                           onYes();
+                                                           onRecyclingConfirm(recycling, villager, recipe);
+                                                       }));
+        });
+    return nullptr;
+}
 
 void CityScreen::onHealConfirm(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager) {
     const std::string reason = activity->getHealingFailureReason(villager.get(), true);

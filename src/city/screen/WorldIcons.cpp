@@ -210,6 +210,7 @@ void WorldIcons::spread() const {
         for (int i = 0; card.visible() && i < card.childCount(); i++)
             if (card.childAt(i)->visible()) cards->push_back(card.childAt(i)->bounds(*_worldSpaceRoots.front()));
     }
+    if (_banner && _banner->visible()) cards->push_back(_banner->bounds(*_worldSpaceRoots.front()));
     for (const Badge& badge : badges) {
         movie::Point& aside = badge.icon->aside;
         aside.x += (badge.at.x - badge.place.x - aside.x) * kGlide;

@@ -45,8 +45,9 @@ public:
         bool isNew = false;
     };
     Claim claim(CityUnit& unit, const std::string& type, const std::function<void()>& onClick = {});
-    // Badges fade before they would slip behind it.
+    // Badges fade before they would slip behind these.
     void keepBelow(const MovieClipPtr& hud) { _hudAbove = hud; }
+    void fadeBehind(const MovieClipPtr& banner) { _banner = banner; }
     // Stays in use, shown or not, as long as this object lives.
     void keep(const std::shared_ptr<CityIcon>& icon) { _kept.push_back(icon); }
 
@@ -66,7 +67,7 @@ private:
 
     std::vector<MovieClipPtr> _worldSpaceRoots;
     Icons _activeIcons, _freeIcons, _kept;
-    MovieClipPtr _hudAbove;
+    MovieClipPtr _hudAbove, _banner;
 };
 
 } // namespace ZOL

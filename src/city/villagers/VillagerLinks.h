@@ -1,27 +1,23 @@
 // What the villagers' screens ask of the city's screen, which opens them, and of the player's inventory.
 #pragma once
 
-#include "city/activities/VillagerTasks.h"
+#include "city/state/Villager.h"
 #include "core/Joint.h"
 #include "defs/RewardSet.h"
+#include "ui/BaseScreen.h"
 
 #include <string>
 
 namespace ZOL {
 
-class BaseScreen;
 class City;
 
 namespace VillagerLinks {
 
-// The player has confirmed a task. The city's screen starts it, or says over the building why it can't be.
-inline Joint<void(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager)> onHealConfirm{
-    "VillagerLinks.onHealConfirm"};
-inline Joint<void(const std::shared_ptr<TrainingActivity>& activity, const VillagerPtr& villager)> onTrainConfirm{
-    "VillagerLinks.onTrainConfirm"};
-inline Joint<void(const std::shared_ptr<RecyclingActivity>& activity, const VillagerPtr& villager,
-                  const std::string& recyclingType)>
-    onRecyclingConfirm{"VillagerLinks.onRecyclingConfirm"};
+// CityScreen::askForTask.
+inline Joint<ScreenPtr(const SGuid& building, const VillagerPtr& villager,
+                       const std::function<void(const std::string& reason)>& refuse, std::function<void()> onYes)>
+    askForTask{"VillagerLinks.askForTask"};
 
 // Something was brought home: the stores may be full now.
 inline Joint<void()> flagInventoryFullCheck{"VillagerLinks.flagInventoryFullCheck"};

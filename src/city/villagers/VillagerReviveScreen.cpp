@@ -30,7 +30,8 @@ void VillagerReviveScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "modal_content/message/txt", LocaleManager::text("revive_villager_body", words.get()));
     _reviveButton = UIUtil::createButton(_movie, "modal_content/buyrightsc_btn",
                                          LocaleManager::text("revive_confirm_button"), [this] { onRevivePressed(); });
-    _reviveButton->setPrice(CityWindows::coins(_villager->getReviveCost()), Button::Currency::CS);
+    _reviveButton->setCurrency(Button::Currency::CS);
+    CityWindows::showPrice(*_reviveButton, _villager->getReviveCost());
     _reviveButton->setEnabled(
         context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid()));
     _rejectButton = UIUtil::createButton(_movie, "modal_content/negative_btn",

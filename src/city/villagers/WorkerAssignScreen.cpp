@@ -3,7 +3,6 @@
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/villagers/VillagerLinks.h"
 #include "city/villagers/WorkerInfoScreen.h"
-#include "city/windows/CityConfirmScreens.h"
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
 #include "ui/LocaleManager.h"
@@ -205,40 +204,13 @@ void WorkerAssignScreen::use(const VillagerPtr& villager) {
 // The window tells what it costs. Then this screen closes, and the city's starts the task. What can't be is told at
 // once.
 void WorkerAssignScreen::confirmTask(const VillagerPtr& villager) {
-    const SGuid building = targetUnit->unitGUID;
-    const auto open = [this](const std::string& reason, const auto& makeWindow) {
-        if (reason.empty())
-            addChild(makeWindow());
-        else
-            PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), LocaleManager::text(reason), {},
-                                     PopupScreen::kShowOKButton);
+    const auto refuse = [](const std::string& reason) {
+        PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), reason, {}, PopupScreen::kShowOKButton);
     };
-    if (!targetUnit->villagers.empty()) return open("assign_place_taken", [] { return ScreenPtr(); }); // one at a time
-    if (_kind->type == BuildingType::Healing) {
-        if (const auto healing = context().findActivityForUnit<HealVillagerActivity>(building))
-            open(healing->getHealingFailureReason(villager.get(), true), [&] {
-                return CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {
-                                                          destroyScreen();
-                                                          VillagerLinks::onHealConfirm(healing, villager);
-                                                      }));
-            });
-    } else if (_kind->type == BuildingType::Training) {
-        if (const auto training = context().findActivityForUnit<TrainingActivity>(building))
-            open(training->getTrainingFailureReason(villager.get(), false), [&] {
-                return CityConfirmTrainScreen::factory(city, villager, building, whileAlive(this, [=, this] {
-                                                           destroyScreen();
-                                                           VillagerLinks::onTrainConfirm(training, villager);
-                                                       }));
-            });
-    } else if (const auto recycling = context().findActivityForUnit<RecyclingActivity>(building)) {
-        open(recycling->getRecyclingFailureReason(villager.get(), "", false), [&] {
-            return CityConfirmRecyclingScreen::factory(
-                city, villager, building, whileAlive(this, [=, this](const std::string& recipe) {
-                    destroyScreen();
-                    VillagerLinks::onRecyclingConfirm(recycling, villager, recipe);
-                }));
-        });
-    }
+    if (!targetUnit->villagers.empty()) return refuse(LocaleManager::text("assign_place_taken")); // one at a time
+    if (const ScreenPtr window = VillagerLinks::askForTask(targetUnit->unitGUID, villager, refuse,
+                                                           whileAlive(this, [this] { destroyScreen(); })))
+        addChild(window);
 }
 
 // ---- one for another

@@ -148,7 +148,8 @@ void CityConfirmTrainScreen::makeContent() {
         [this] { tellMissingItems(TrainingActivity::getTrainingCost(*villager()), "training"); });
     const auto [item, count] = firstItem(cost);
     if (CityWindows::coins(cost) > 0) {
-        _button->setPrice(CityWindows::coins(cost), Button::Currency::CS);
+        _button->setCurrency(Button::Currency::CS);
+        CityWindows::showPrice(*_button, cost);
     } else if (!item.empty()) {
         _button->setPrice(count);
         if (const auto def = InventoryDefs::instance()->getItemDef(item))

@@ -46,6 +46,11 @@ void showPrice(Button& button, const CostSet& cost) {
     colorPrice(button, city().canAffordCostSet(cost));
 }
 
+void showGemPrice(Button& button, const CostSet& cost) {
+    button.setPrice(gems(cost));
+    colorPrice(button, city().canAffordCostSet(cost));
+}
+
 std::int64_t whole(std::int64_t resourceAmount) {
     return resourceAmount / std::max(1, CityDefs::instance()->resourceUnitScale);
 }

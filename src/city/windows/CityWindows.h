@@ -21,6 +21,7 @@ inline std::int64_t gems(const CostSet& cost) { return cost.cur.hardC().val; }
 std::string priceText(const CostSet& cost); // in the city's coins
 // In the city's coins, red when the player has too few. The button still works: he may buy the rest.
 void showPrice(Button& button, const CostSet& cost);
-std::int64_t whole(std::int64_t resourceAmount); // as the player reads it
+void showGemPrice(Button& button, const CostSet& cost); // the same in gems
+std::int64_t whole(std::int64_t resourceAmount);        // as the player reads it
 
 } // namespace ZOL::CityWindows

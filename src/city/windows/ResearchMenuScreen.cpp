@@ -8,7 +8,6 @@
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
-#include "ui/PriceColor.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -228,8 +227,7 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     say("time_left/timeleft_title", LocaleManager::text("research_time_left"));
     if (isRunning) {
         say("time_left/timeleft_text", UIUtil::formatHMS(timeLeft()));
-        step.completeBtn->setPrice(CityWindows::gems(_activity->getRushCost()));
-        colorPrice(*step.completeBtn, city().canAffordCostSet(_activity->getRushCost()));
+        CityWindows::showGemPrice(*step.completeBtn, _activity->getRushCost());
     }
     CityWindows::showPrice(*step.researchBtn, def.cost);
 
@@ -267,8 +265,7 @@ void ResearchMenuScreen::_updateProgressClip() {
     say("time_txt", UIUtil::formatHMS(timeLeft()));
     say("completenow_txt", LocaleManager::text("research_complete_now"));
     say("level_txt", text("research_progress_level", "level", def.level));
-    _rushButton->setPrice(CityWindows::gems(_activity->getRushCost()));
-    colorPrice(*_rushButton, city().canAffordCostSet(_activity->getRushCost()));
+    CityWindows::showGemPrice(*_rushButton, _activity->getRushCost());
 }
 
 // ---- what the player does

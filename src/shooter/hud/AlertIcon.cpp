@@ -1,8 +1,11 @@
 #include "shooter/hud/AlertIcon.h"
 
+#include "shooter/hud/TargetHealthBar.h"
 #include "shooter/mission/STimer.h"
 #include "shooter/targets/Target.h"
 #include "ui/UIUtil.h"
+
+#include <cmath>
 
 namespace ZOL::SHGameComps {
 
@@ -73,6 +76,13 @@ void AlertIcon::place() {
     const engine::SceneObject* bone = _curTarget->alertIconAttachBone();
     placeOver(bone ? above(bone->position(), _curTarget->targetDef->alertIconBoneOffset)
                    : above(_curTarget->interpPos, _curTarget->targetDef->alertIconOffset));
+}
+
+void AlertIcon::giveWayTo(const TargetHealthBar& bar) const {
+    constexpr float kSize = 72;
+    const float wide = (bar.width() + kSize) / 2, high = (bar.height() + kSize) / 2;
+    if (_type == AlertIconType::SurvivorStopwatch || std::abs(clip->x() - bar.clip->x()) >= wide) return;
+    if (std::abs(clip->y() - bar.clip->y()) < high) clip->setY(bar.clip->y() - high);
 }
 
 void AlertIcon::showProgress() {

@@ -11,6 +11,8 @@ class Target;
 
 namespace ZOL::SHGameComps {
 
+class TargetHealthBar;
+
 class AlertIcon : public UIPoolAsset {
 public:
     using OnTimerProgressF = std::function<STimer*()>;
@@ -22,6 +24,7 @@ public:
     void setName(int p_numSpawned);
     void finish(bool instant);
     bool update(float dt) override;
+    void giveWayTo(const TargetHealthBar& bar) const; // goes above what it would cover
 
 private:
     void place();

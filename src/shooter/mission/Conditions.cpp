@@ -47,6 +47,11 @@ std::shared_ptr<Target> find(ShooterID id, bool logMiss) {
     return ShooterID::Factory::GetObjectByID<Target>(id, logMiss);
 }
 
+// Of the objective's wave, if it has one. Null for what is no category.
+const TargetCounter* countsOf(std::int32_t category, const ShooterObjective* objective, const ShooterManager& manager) {
+    return manager.counts.find(category, objective && objective->isWavelike);
+}
+
 class PlayerDeadCondition : public ShooterCondition {
 public:
     static constexpr const char* kName = "playerDead";
@@ -80,7 +85,7 @@ public:
                 Convert::toInt32(firstOf(record, "count", "value")), GetCompareType(record), reasonOf(record)} {}
 
     bool IsConditionTrue(const ShooterObjective* objective, ShooterManager& manager) const override {
-        const TargetCounter* counter = manager.counts.find(count.category, objective && objective->isWavelike);
+        const TargetCounter* counter = countsOf(count.category, objective, manager);
         if (!counter) {
             Log::Error("No counter for category " + std::to_string(count.category) + " exists, forcing condition true");
             return true;
@@ -335,8 +340,7 @@ bool PlayerStatsCondition::IsConditionTrue(const ShooterObjective* objective, Sh
     case SubCondition::Multikills: return compare(player.stats.numMultikills);
     case SubCondition::Accuracy: return DoCompare(player.getAccuracy(), compareType, Convert::toFloat(value));
     case SubCondition::ExplosiveDeaths: {
-        const auto* enemies =
-            manager.counts.find(static_cast<std::int32_t>(TargetCategories::Enemy), objective && objective->isWavelike);
+        const auto* enemies = countsOf(static_cast<std::int32_t>(TargetCategories::Enemy), objective, manager);
         return enemies && compare(enemies->numExplosiveDeaths);
     }
     case SubCondition::TotalAbilityUse: return compare(sumOf(player, &WeaponStatistics::abilityUses));

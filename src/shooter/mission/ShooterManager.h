@@ -173,7 +173,6 @@ public:
     void destroy(); // everything of it; also done when it is deleted
     bool isMissionWon();
     bool isMissionLost() { return _isMissionLost(); }
-    bool isWaveSwitchPending() const { return _waves.isPausing(); }
     std::int32_t calculateStarRating(bool missionWon);
 
     // ---- for tutorials

@@ -17,7 +17,7 @@ bool Waves::hasPassed(ShooterID groupID) const {
     return wave == _groups.end() || wave - _groups.begin() < _current;
 }
 
-SGroup& Waves::next() const { return *_groups[std::min(std::size_t(_current + 1), _groups.size() - 1)]; }
+SGroup& Waves::next() const { return *_groups[std::size_t(_current + 1)]; }
 
 SGroup& Waves::advance() {
     _current++;

@@ -21,7 +21,7 @@ public:
     bool hasBegun() const { return _current >= 0; }
     bool isLast() const { return std::ssize(_groups) == _current + 1; }
     bool hasPassed(ShooterID groupID) const; // also for what is no wave
-    SGroup& next() const;                    // or the last one
+    SGroup& next() const;                    // not in the last one
     // The next one becomes active; those before it may stay so.
     SGroup& advance();
     bool keepsEarlier = false;

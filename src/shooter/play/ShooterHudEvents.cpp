@@ -50,7 +50,7 @@ void ShooterHud::addFixIcons() {
 
 void ShooterHud::_updateObjectiveUI(bool forceDirty) {
     if (!_progressText) return;
-    if (_mission->isWaveSwitchPending()) {
+    if (_mission->waves().isPausing()) {
         if (!std::exchange(_waveSwitchPending, true))
             showProgress(LocaleManager::text(_defs->defaultWaveSwitchLocale.view()));
         return;
@@ -346,6 +346,7 @@ void ShooterHud::_updateProjectedIcons(float dt) {
         if (target->actionGroup) target->actionGroup->update(dt, takeIcon);
     }
     _targetHealthBarPool->update(dt, [](TargetHealthBar& bar) { bar.target->healthBarBound = false; });
+    _alertIconPool->update(dt);
     placeHealthBars(dt);
 }
 
@@ -359,6 +360,8 @@ void ShooterHud::placeHealthBars(float dt) {
         bar->shownLift += (bar->lift - bar->shownLift) * std::min(1.0f, kGlide * dt);
         bar->clip->setY(bar->place.y - bar->shownLift);
     }
+    for (const auto& icon : _alertIconPool->activeAssets)
+        for (const TargetHealthBar* const bar : *bars) icon->giveWayTo(*bar);
 }
 
 void ShooterHud::addHealthBar(Target& target) {
@@ -381,7 +384,6 @@ void ShooterHud::_updateGameComponents(float dt) {
     _hitIndicatorPool->update(dt);
     _enemyIndicatorPool->update(dt);
     _friendlyIndicatorPool->update(dt);
-    _alertIconPool->update(dt);
     _toastDisplayPool->update(dt);
     _fixPropIconPool->update(dt);
     _actionIconPool->update(dt);

@@ -15,7 +15,6 @@ std::shared_ptr<ShooterLoadingScreen> ShooterLoadingScreen::factory() {
 }
 
 void ShooterLoadingScreen::onMovieLoaded() {
-    UIUtil::setUIVisible(_movie, "title", false);
     progress_bar = find("progress_bar");
     setHintText("");
 }

@@ -2,14 +2,10 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 namespace ZOL {
 
 struct TargetCounter {
-    void reset() { *this = {}; }
-    std::string ToString() const;
-
     std::int32_t numAlive = 0, numEscaped = 0, numRetreated = 0, numDead = 0, numExplosiveDeaths = 0;
     // Counted above already, though it is still to happen: bullets fly, spawns are on their way.
     std::int32_t numPendingDead = 0, numPendingAlive = 0, numPendingExplosiveDeaths = 0;

@@ -153,10 +153,13 @@ TEST_F(SceneTest, PeopleFleeFromAnAttack) {
     attack->beginOutcomeDefendEvent();
     EXPECT_EQ(playing("RaidHurt"), 1);
     EXPECT_EQ(playing("RaidFlee"), 4);
-    pass(20);
+    pass(40);
     EXPECT_GE(playing("RaidHurt") + playing("RaidFlee"), 3) << "as long as the city is plundered";
+    EXPECT_TRUE(scene->getUnitByType("looter", true));
     attack->finishDefendEvent();
     EXPECT_EQ(playing("RaidHurt") + playing("RaidFlee"), 0);
+    pass(20);
+    EXPECT_FALSE(scene->getUnitByType("looter", true));
 }
 
 TEST_F(SceneTest, WhoCallsForHelpWaitsAtTheRadio) {

@@ -231,6 +231,9 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     setTime(attack->triggerTime);
     second();
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
+    ScreenManager::instance()->getFirstScreen<PopupScreen>()->onBackPressed(); // no answer yet
+    run(20);
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
     answer(PopupScreen::kActionNo);
     run(20);
     EXPECT_EQ(city->getGameEvent(), CityBlockMode::DefendEventOutcome);

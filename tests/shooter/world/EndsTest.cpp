@@ -85,7 +85,7 @@ INSTANTIATE_TEST_SUITE_P(By, Ends, testing::ValuesIn(kEnds),
 TEST_F(WaveMissions, AreWonForGoodAndLeaveNobodyBehind) {
     open("captives"); // five dead within a minute end the first of two, then comes a pause
     for (const int id : {1, 2, 3, 4, 5}) target(id).Kill();
-    ASSERT_TRUE(playUntil([&] { return mission->isWaveSwitchPending(); }, 1));
+    ASSERT_TRUE(playUntil([&] { return mission->waves().isPausing(); }, 1));
     mission->curObjective->curTime = SFix(100.0f);
     ASSERT_TRUE(playUntil([&] { return mission->waves().isLast(); }, 6));
     EXPECT_FALSE(mission->missionLost);

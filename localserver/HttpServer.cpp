@@ -35,27 +35,29 @@ std::string carry(const Line& line, const std::function<std::string()>& answer) 
     return isLost ? std::string() : text;
 }
 
+// What stands where.
+Connections::Handler addresses(Gateway& gateway, const ContentStore& content, const Line& line, ContentBuild* build) {
+    return [=, &gateway, &content](const Request& request) -> Answer {
+        const auto nameIn = [&](std::string_view folder) {
+            return request.path.starts_with(folder) ? request.path.substr(folder.size()) : std::string();
+        };
+        if (request.method == "GET") return give(content, nameIn("/content/"), request.takesGzip);
+        if (request.method != "POST") return {.status = 405};
+        if (const std::string method = nameIn("/gateway/contentBuild/"); build && !method.empty()) {
+            ContentBuild::Answer answer = build->answer(method, request.body);
+            return {.status = answer.status, .text = std::move(answer.text)};
+        }
+        const std::string command = nameIn("/gateway/");
+        if (command.empty()) return {.status = 404};
+        std::string text = carry(line, [&] { return gateway.answer(command, request.body); });
+        return {.status = text.empty() ? 503 : 200, .text = std::move(text), .type = "application/json"};
+    };
+}
+
 } // namespace
 
 HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line, ContentBuild* build)
-    : gateway_(gateway),
-      connections_(std::make_unique<Connections>(
-          port,
-          [=, &gateway, &content](const Request& request) {
-              const auto nameIn = [&](std::string_view folder) {
-                  return request.path.starts_with(folder) ? request.path.substr(folder.size()) : std::string();
-              };
-              if (request.method == "GET") return give(content, nameIn("/content/"), request.takesGzip);
-              if (request.method != "POST") return Answer{.status = 405};
-              if (const std::string method = nameIn("/gateway/contentBuild/"); build && !method.empty()) {
-                  ContentBuild::Answer answer = build->answer(method, request.body);
-                  return Answer{.status = answer.status, .text = std::move(answer.text)};
-              }
-              const std::string command = nameIn("/gateway/");
-              if (command.empty()) return Answer{.status = 404};
-              std::string text = carry(line, [&] { return gateway.answer(command, request.body); });
-              return Answer{.status = text.empty() ? 503 : 200, .text = std::move(text), .type = "application/json"};
-          })),
+    : gateway_(gateway), connections_(std::make_unique<Connections>(port, addresses(gateway, content, line, build))),
       port_(connections_->port()) {}
 
 HttpServer::~HttpServer() { stop(); }

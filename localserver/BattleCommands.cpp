@@ -241,7 +241,8 @@ Value endBattle(Call& call) {
     if (event) opponents.emplace(call.server, call.account(), *event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
     const std::string digest = Util::MD5Hash(verify.object()->get("verifyData").ToString());
-    if (call.server.referee && result->won && call.server.accounts.hasFought(call.account(), digest))
+    const bool mayRepeat = !call.server.referee || call.server.isHurried; // scripts draw the same numbers each time
+    if (!mayRepeat && result->won && call.server.accounts.hasFought(call.account(), digest))
         return dontCount("it has counted before");
     constexpr std::int64_t kFramesPerSecond = 60;
     if (!call.hasTimeFor(verify.object()->getLong("verifyFrame", 0) / kFramesPerSecond))

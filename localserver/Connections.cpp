@@ -32,7 +32,8 @@ constexpr std::size_t kLongestHead = std::size_t(16) << 10;
 constexpr std::size_t kLongestBody = std::size_t(16) << 20;
 constexpr std::size_t kMostHeld = std::size_t(64) << 20; // of all that comes in and goes out
 constexpr std::size_t kLong = std::size_t(1) << 20;
-constexpr int kMostLongOnes = 4; // at work: read, they are far larger
+// Requests at work: each has a thread, and long ones are far larger once they are read.
+constexpr int kMostAtWork = 500, kMostLongOnes = 4;
 
 constexpr std::string_view kHeadEnd = "\r\n\r\n";
 
@@ -150,7 +151,7 @@ void Connections::wake() { [[maybe_unused]] const auto written = ::write(awake_[
 void Connections::serve() {
     for (makeRoom(); !isOver_ || !connections_.empty(); makeRoom()) {
         if (isOver_ && listener_ >= 0) ::close(std::exchange(listener_, -1));
-        std::vector<pollfd> events{{awake_[0], POLLIN, 0}, {connections_.size() < kMost ? listener_ : -1, POLLIN, 0}};
+        std::vector<pollfd> events{{awake_[0], POLLIN, 0}, {listener_, POLLIN, 0}};
         for (const Connection& each : connections_)
             events.push_back({each.isPlayersTurn() ? each.socket : -1,
                               static_cast<short>(each.state == State::Sends ? POLLOUT : POLLIN), 0});
@@ -195,12 +196,10 @@ void Connections::makeRoom() {
         held -= most->held();
         connections_.erase(most);
     }
-    while (connections_.size() >= kMost) {
-        const auto first = std::ranges::min_element(
-            connections_, {}, [](const Connection& each) { return std::pair(!each.isPlayersTurn(), each.since); });
-        if (!first->isPlayersTurn()) return; // nobody comes in until one of them is answered
-        connections_.erase(first);
-    }
+    while (connections_.size() >= kMost)
+        connections_.erase(std::ranges::min_element(connections_, {}, [](const Connection& each) {
+            return std::pair(each.state == State::IsAtWork, each.since);
+        }));
 }
 
 void Connections::receive(Connection& connection) {
@@ -250,7 +249,8 @@ void Connections::begin() {
         });
         if (next == connections_.end() || next->state != State::IsWhole) return;
         next->isLong = next->request.body.size() > kLong;
-        if (next->isLong && longOnes_ == kMostLongOnes) return;
+        if (atWork_ == kMostAtWork || (next->isLong && longOnes_ == kMostLongOnes)) return;
+        atWork_++;
         longOnes_ += next->isLong;
         next->become(State::IsAtWork);
         const std::lock_guard lock(mutex_);
@@ -292,6 +292,7 @@ void Connections::takeAnswers() {
         answers.swap(answers_);
     }
     for (auto& [connection, text] : answers) {
+        atWork_--;
         longOnes_ -= connection->isLong;
         connection->answer(std::move(text));
         send(*connection);

@@ -59,7 +59,7 @@ private:
     int awake_[2] = {-1, -1}; // a pipe: what comes through it ends the wait for others
 
     std::list<Connection> connections_; // these are only the serving thread's
-    int longOnes_ = 0;                  // requests at work
+    int atWork_ = 0, longOnes_ = 0;     // requests, and those of them that are long
 
     std::mutex mutex_; // of the rest
     std::condition_variable hasWork_;

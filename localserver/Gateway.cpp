@@ -210,6 +210,8 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const auto read = std::make_shared<Request>();
     const bool isWellFormed = read->read(command, *form, sender.get("session").ToString());
     if (reading) reading.unlock();
+    const auto place = enter(read->sender);
+    if (!place) return {};
 
     Turns::Turn turn(turns_, read->sender);
     Lock lock(turn);
@@ -236,6 +238,20 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     keep(request->sender, digest, answer, text.size());
     underWay_.erase(digest);
     return text;
+}
+
+// Null when so many requests of the sender are under way that it is no player: each keeps a thread, and others need
+// some.
+std::shared_ptr<const void> Gateway::enter(const std::string& sender) {
+    constexpr int kMost = 20, kMostWithoutSession = 100;
+    const std::lock_guard lock(entering_);
+    int& present = present_[sender];
+    if (present == (sender.empty() ? kMostWithoutSession : kMost)) return nullptr;
+    present++;
+    return {this, [this, sender](const void*) {
+                const std::lock_guard lock(entering_);
+                if (--present_[sender] == 0) present_.erase(sender);
+            }};
 }
 
 // A client's clock may be ten minutes ahead: its requests count for twice as long.

@@ -21,7 +21,7 @@ public:
     // `sessionSecret` signs the requests; the client has the same.
     Gateway(Accounts& accounts, ContentStore& content, std::string sessionSecret);
 
-    // The reply to the body of a POST to "gateway/" + command.
+    // The reply to the body of a POST to "gateway/" + command. Empty when it must come again: others are served first.
     std::string answer(const std::string& command, const std::string& body);
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
@@ -42,7 +42,8 @@ private:
     using RequestPtr = std::shared_ptr<Request>;
     using Lock = std::unique_lock<Turns::Turn>;
 
-    std::string repeatedReply(const std::string& digest); // empty for a new request
+    std::shared_ptr<const void> enter(const std::string& sender); // until the last copy has gone
+    std::string repeatedReply(const std::string& digest);         // empty for a new request
     void keep(const std::string& sender, const std::string& digest, const QuenCore::ObjectRef& reply, std::size_t size);
     void forgetOld();
     // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
@@ -62,6 +63,8 @@ private:
     std::int64_t now(); // never runs backwards
 
     std::mutex reading_;                   // long requests, one at a time: read, they are far larger
+    std::mutex entering_;                  // of the next one
+    std::map<std::string, int> present_;   // requests under way, by sender
     Turns turns_;                          // at all but the judges'
     std::condition_variable_any answered_; // a request
     std::condition_variable_any met_;      // players of a live battle

@@ -131,18 +131,18 @@ def stand(file, things):
     files.save(model, file, [model.node("Sun", rotation=euler(48, 150), extras=sun)],
                mesh=model.mesh("Floor", drawn, model.material("Floor", "Terrain")), extras={"components": solid})
 
-def stage_lights(model, turn=0):
+def stage_lights(model, turn=0, height=40, side=150):
     """Of a preview stage that is seen from +z, or from elsewhere after a turn. They reach its layers alone; the game
     reads the second one's direction."""
     reach = ["RenderTarget", "DynRenderTarget"]
     sun = has("Light", kind="directional", color=[0.75, 0.62, 0.48, 1], mask=reach)
     second = has("Light", kind="directional", color=[0.3, 0.45, 0.6, 1], mask=reach)
     return [
-        model.node("Light1", rotation=euler(40, 150 + turn), extras=sun), model.node("Light2", rotation=euler(15, -50 + turn), extras=second)]
+        model.node("Light1", rotation=euler(height, side + turn), extras=sun), model.node("Light2", rotation=euler(15, -50 + turn), extras=second)]
 
-def stage_light(file):
+def stage_light(file, *sun):
     model = files.start(file)
-    files.save(model, file, stage_lights(model))
+    files.save(model, file, stage_lights(model, 0, *sun))
 
 def clouds(file):
     """Hide the city until it is there: soft heaps, one beside the other. The game fades their "_TintColor"."""
@@ -220,7 +220,7 @@ def jobs():
     yield clouds, "CitySim/City/LoadingClouds"
     yield windmill, "CitySim/City/windmill"
     yield stage_light, "BattleArmy/Env/CardSceneLight"
-    yield stage_light, "CitySim/City/City_WorkerSceneLight"
+    yield stage_light, "CitySim/City/City_WorkerSceneLight", 25, 155  # it reaches faces below hats
 
     white, lamp, joint = (1, 1, 1), (1, 0.78, 0.4), (0.13, 0.13, 0.14)
     square = [

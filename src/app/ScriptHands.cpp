@@ -50,6 +50,9 @@ void pass(double seconds, double step) {
 }
 
 void leaveGame(double seconds) {
+    SDL_Event event{};
+    event.type = SDL_APP_WILLENTERBACKGROUND; // takes the fingers away
+    gestures::Input::handle(event);
     engine::Life::pause(true);
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
     engine::Life::pause(false);

@@ -255,6 +255,18 @@ TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {
     second.join();
 }
 
+TEST_F(AttackTest, OneSessionTakesFewThreads) {
+    const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+    const std::string search = request("hackFindMatch", ASObject::make({{"battleParams", params}}));
+    std::atomic<int> sentAway = 0;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 30; i++) threads.emplace_back([&] { sentAway += gateway->answer("batch", search).empty(); });
+    while (sentAway < 10) std::this_thread::yield(); // while the first one waits for another player
+    gateway->letWait(false);
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(sentAway, 10);
+}
+
 // The other player's game would put them all on the field.
 TEST_F(AttackTest, ALiveBattleTakesNoCardTwiceAndNoneUnpaid) {
     const localserver::Definitions& known = definitions;

@@ -4,8 +4,8 @@ from functools import cache
 from pathlib import Path
 
 FILES = {"main": "Inter-SemiBold.otf", "head": "BebasNeue-Bold.otf"}
-# For what players write: faces, Arabic, Hebrew, Chinese, Japanese, Korean.
-OTHERS = ["DejaVuSans.ttf", "DroidSansFallback.ttf"]
+# For what players write: Arabic, Hebrew, Chinese, Japanese, Korean, and all sorts of faces.
+OTHERS = ["DejaVuSans.ttf", "DroidSansFallback.ttf", "Symbola_hint.ttf"]
 
 def installed(file):
     return next(path for folder in Path("/usr/share").glob("fonts*") for path in folder.rglob(file))

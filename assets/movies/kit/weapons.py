@@ -28,8 +28,9 @@ def weapon_picture(name, x, y, width, **keys):
     """Its middle stands at x, y; "sniper/green" is a painted one."""
     name, _, paint = name.partition("/")
     drawing = WEAPONS[name]()
-    size = width / 400 * (1.12 if name == "pistol" else 1)
-    return group(x, y, group(-200, -80 if name == "pistol" else -75, painted(drawing, PAINTS[paint]) if paint else drawing),
+    is_short = name in ("pistol", "revolver")
+    size = width / 400 * (1.12 if is_short else 1)
+    return group(x, y, group(-200, -80 if is_short else -75, painted(drawing, PAINTS[paint]) if paint else drawing),
                  scale=size, **keys)
 
 def trigger_guard(x, y, a, b):
@@ -228,7 +229,26 @@ def heavy_gun():
 
 @weapon
 def pistol():
-    """Long or short range, secondary: revolver."""
+    """Short range, secondary: it loads by itself."""
+    k = [
+        poly("232,76 290,70 316,134 308,142 262,142 248,120", WOOD, 8, ink=5),
+        poly("254,86 264,84 284,132 272,134", "#FFFFFF40"),
+        trigger_guard(220, 86, 22, 26),
+        rect(98, 58, 190, 24, IRON, 5, ink=5),
+    ]
+    k += [
+        rect(92, 14, 14, 14, IRON, 3, ink=4),
+        rect(264, 12, 18, 16, IRON, 3, ink=4),
+        poly("286,30 306,22 310,32 296,56 286,56", IRON, 4, ink=4),
+        rect(80, 24, 214, 40, STEEL, 5, ink=5),
+        rect(88, 30, 196, 5, "#FFFFFF80", 2.5),
+        rect(164, 34, 44, 14, BRASS, 3, ink=4),
+    ]
+    return k + [rect(240 + i * 11, 38, 5, 20, IRON[1], 2) for i in range(4)]
+
+@weapon
+def revolver():
+    """Short range, secondary, with a cylinder."""
     k = [
         poly("246,74 286,66 318,128 310,142 270,140 258,112", WOOD, 8, ink=5),
         poly("262,82 272,80 292,130 280,132", "#FFFFFF40"),

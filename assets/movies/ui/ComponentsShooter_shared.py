@@ -9,5 +9,5 @@ add_large_weapons(movie)
 for stat, picture in {
         "Accuracy": "scope", "Ammo": "magazine", "CritChance": "critical_chance", "CritDamage": "critical_damage",
         "Damage": "shot_damage", "FocusSkillCooldown": "focus_cooldown", "FocusSkillDuration": "focus_duration", "HP": "heart",
-        "Recoil": "recoil", "Sway": "sway"}.items():
+        "Recoil": "recoil", "Reload": "reload", "Sway": "sway"}.items():
     movie.symbols["Icon_SH_Stat_" + stat] = sign(picture)

@@ -271,14 +271,14 @@ def HitText():
 
 @movie.symbol
 def Medal():
-    """For a feat; its pay stands below."""
+    """For a feat; its pay stands behind the name."""
     w = 500
     cloth = group(-w / 2, -46, oval(-70, -60, w + 140, 220, ["radial", "#FFB84D66", "#FFB84D1F", "#FFB84D00"], spill=True),
                   rect(-10, 12, w + 20, 68, [90, "#0D131700", "#0D1317E6", "#0D1317E6", "#0D131700"]),
                   rect(60, 12, w - 120, 3, LAMP))
     sizes = {"grow": {"scale": 0.7, "alpha": 1}, "grow+4": {"scale": 1.08}, "grow.": {"scale": 1}}
-    pay = clip("reward", 0, 40, clip("iconAnchor", -34, 22, only_sample(icon("cartridges", 0, 0, 108)), scale=0.5),
-               text("amount", 0, 0, 120, 44, "head 42", "#FFF", "left middle", edge=INK, sample="+15"))
+    pay = clip("reward", 0, -22, clip("iconAnchor", 38, 22, only_sample(icon("cartridges", 0, 0, 108)), scale=0.5),
+               text("amount", 68, 0, 120, 44, "head 42", "#FFF", "left middle", edge=INK, sample="+15"))
     content = clip("content", 0, 0, cloth, text("txt", -200, -36, 400, 72, "head 56", LAMP, edge=INK, sample="3 IN A ROW"),
                    clip("leftIcon", -150, 0, show=False), pay, keys=sizes | SHRUNK)
     return symbol(0, 0, content, frames=["grow 8", "shrink 6"], mouse=False)

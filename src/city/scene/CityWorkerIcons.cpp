@@ -111,7 +111,7 @@ void CityWorkerIcons::removeVillagerIcon(CityWorkerIcon* icon) {
 void CityWorkerIcons::flushPendingVillagers() {
     if (!std::exchange(_iconsDirty, false)) return;
     const PortraitLight light;
-    const auto ambient = std::exchange(engine::sceneLighting().ambient, engine::Color(0.8f, 0.8f, 0.8f));
+    const auto ambient = std::exchange(engine::sceneLighting().ambient, engine::Color(0.68f, 0.68f, 0.68f));
     for (const auto& icon : _villagerIcons)
         if (icon->dirty && icon->unit && icon->unit->unitObj && icon->unit->villager) draw(*icon);
     engine::sceneLighting().ambient = ambient;

@@ -25,7 +25,7 @@ bool CityNews::_isNotificationTypeQueued(const CityNotificationDef* def) const {
     return std::ranges::any_of(_notifications, [def](const auto& other) { return other.notificationInfo == def; });
 }
 
-void CityNews::queue(const std::string& id, const ObjectRef& context) {
+void CityNews::queue(const std::string& id, const ObjectRef& context, std::function<bool()> isSettled) {
     const CityDefs& defs = *CityDefs::instance();
     const CityNotificationDef* def = defs.getNotificationDef(id);
     if (!def) return;
@@ -39,13 +39,16 @@ void CityNews::queue(const std::string& id, const ObjectRef& context) {
             def = common;
         }
     }
-    _notifications.push_back({def, context});
+    _notifications.push_back({def, context, std::move(isSettled)});
 }
 
 // ---- every frame
 
 void CityNews::update(float dt) {
     if (!_notification || _notifications.empty()) return;
+    const auto isSettled = [](const Notification& news) { return news.isSettled && news.isSettled(); };
+    if (isSettled(_notifications.front())) _notificationTime = 0;
+    std::erase_if(_notifications, isSettled);
     if (_notificationTime <= 0) return showFirst();
     const float left = std::max(_notificationTime - dt, 0.0f),
                 stay = float(_notifications.front().notificationInfo->duration);
@@ -55,14 +58,12 @@ void CityNews::update(float dt) {
     _notificationTime = left;
     if (left > 0) return;
     _notifications.pop_front();
-    if (_notifications.empty())
-        _notification->setVisible(false);
-    else
-        showFirst();
+    showFirst();
 }
 
 void CityNews::showFirst() {
-    const auto& [info, context] = _notifications.front();
+    if (_notifications.empty()) return _notification->setVisible(false);
+    const auto& [info, context, isSettled] = _notifications.front();
     _notificationTime = float(info->duration) + 2 * kNotifSlideTime;
     _notification->setVisible(true);
     ScreenManager::instance()->hubScreen->addChild(_notification); // over the city's other parts

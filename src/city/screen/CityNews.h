@@ -6,6 +6,7 @@
 #include "ui/BaseScreen.h"
 
 #include <deque>
+#include <functional>
 
 namespace ZOL {
 
@@ -17,8 +18,8 @@ public:
     ~CityNews() override;
 
     // By the notification's id. A kind of which there may be many has a common one for all that come while it waits.
-    // The context fills in its text.
-    void queue(const std::string& id, const ObjectRef& context = nullptr);
+    // The context fills in its text. What is settled before its turn comes is no news.
+    void queue(const std::string& id, const ObjectRef& context = nullptr, std::function<bool()> isSettled = {});
     void update(float dt);
     void show(bool isShown); // it waits behind a window: nobody could read it there
 
@@ -26,6 +27,7 @@ private:
     struct Notification {
         const CityNotificationDef* notificationInfo;
         ObjectRef localeContext;
+        std::function<bool()> isSettled; // may be missing
     };
     bool _isNotificationTypeQueued(const CityNotificationDef* def) const;
     void showFirst();

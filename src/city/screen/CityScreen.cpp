@@ -254,7 +254,8 @@ void CityScreen::startQuestTutorial() {
 void CityScreen::onQuestAdded(const Quests::QuestPtr& quest) {
     const QuestDef* def = quest->def();
     if (!def || def->category != "cs" || Quests::getQuestType(*quest) != QuestType::Story) return;
-    _news->queue(defs().newStoryQuestAlert, ASObject::make({{"quest", LocaleManager::text(def->name)}}));
+    _news->queue(defs().newStoryQuestAlert, ASObject::make({{"quest", LocaleManager::text(def->name)}}),
+                 [id = quest->id] { return !UserManager::user->quests->isOpen(id); });
     playSound("kCSNewProject");
 }
 

@@ -10,6 +10,7 @@
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "core/Log.h"
+#include "core/Scratch.h"
 #include "net/ServerClock.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/StageHost.h"
@@ -25,6 +26,7 @@
 namespace ZOL {
 
 using Def = CityIconDef;
+using QuenCore::Scratch;
 
 namespace {
 
@@ -111,15 +113,20 @@ void CityScreen::_mainUpdate(float dt) {
     _supplies->update(dt);
 }
 
+// One badge is enough for all who work in the same building: a tap on it is for all of them.
 void CityScreen::claimLevelUps() {
+    Scratch<SGuid> buildings;
     for (const auto& [id, villager] : _context->villagers) {
         auto* unit = _city->getUnitOfType<VillagerUnit>(id);
         if (!unit || !_context->canVillagerLevelUp(*villager)) continue;
+        if (villager->unit) {
+            if (std::ranges::find(*buildings, villager->unit) != buildings->end()) continue;
+            buildings->push_back(villager->unit);
+        }
         _icons->claim(*unit, Def::kType_VillagerLevelUp, [this, villager] { levelUpVillagers(*villager); });
     }
 }
 
-// One tap is enough for all who work in the same building.
 void CityScreen::levelUpVillagers(const Villager& tapped) {
     const SGuid building = tapped.unit;
     for (const auto& [id, villager] : ASMap(_context->villagers)) {

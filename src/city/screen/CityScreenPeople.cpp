@@ -208,7 +208,10 @@ void CityScreen::_onVillagerRewarded(VillagerEvent& evt) {
 void CityScreen::_onActivityUpdated(ActivityEvent& evt) {
     const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(evt.activity.get());
     if (!arrivals || !arrivals->hasNewVillager) return;
-    _news->queue(CityDefs::instance()->survivorArrivalAlert);
+    _news->queue(CityDefs::instance()->survivorArrivalAlert, nullptr, [this] {
+        const auto gate = _context->findActivityOfType<VillagerGenActivity>();
+        return !gate || gate->genVillagers.empty();
+    });
     playSound("kCityWorkerArrived");
 }
 
@@ -225,7 +228,8 @@ void CityScreen::_onHireFail(CityHireEvent& evt) {
 }
 
 void CityScreen::_onScavengeReadyToCollect(VillagerActivityEvent& evt) {
-    _news->queue(CityDefs::instance()->scavengeCollectReadyAlert, nameOf(*evt.villager));
+    _news->queue(CityDefs::instance()->scavengeCollectReadyAlert, nameOf(*evt.villager),
+                 [this, trip = evt.activity] { return !_context->activities.find(trip->id); });
 }
 
 void CityScreen::_onHealingCompleted(VillagerActivityEvent& evt) {

@@ -81,6 +81,7 @@ void CityContext::createBuildUnitActivities(std::vector<SGuid>* guids, const SGu
         cityUnitBuildComplete(guids, unitGUID, curTimeSecs, resourceResponse);
     else if (const auto activity = createLocalActivity<BuildActivity>(*this, guids, unitGUID, &unitDef))
         activity->startTime = curTimeSecs;
+    recalcBuildingMetaScore(); // it counts from the first day
 }
 
 void CityContext::cityUnitBuildComplete(std::vector<SGuid>* guids, const SGuid& unitGUID, std::int64_t curTimeSecs,

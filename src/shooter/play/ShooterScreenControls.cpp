@@ -210,18 +210,19 @@ bool ShooterScreen::_isShooterActive() const {
 
 void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     const Finger& finger = gesture.fingers.front();
-    std::erase(_tapping, finger.index);
+    const bool beganHere = std::erase(_tapping, finger.index) > 0; // and not on the window that lets it go on
     if (gesture.state == GestureState::Started) {
-        _tapping.push_back(finger.index);
         for (int* const former : {&ignoreFinger, &restingFinger}) // it has come down anew
             if (finger.index == *former) *former = kNoFinger;
-        if (_isShooterActive()) grabSlider(finger);
+        if (!_isShooterActive()) return;
+        _tapping.push_back(finger.index);
+        grabSlider(finger);
         return;
     }
     if (!_isShooterActive()) return;
     const bool isLong = gesture.state == GestureState::Failed && gesture.seconds > _defs->tapMaxTime;
     if (isLong && gestures::Gestures::fingers().size() == 1) restingFinger = finger.index;
-    if (!_tapToShoot || gesture.state != GestureState::Ended) return;
+    if (!_tapToShoot || !beganHere || gesture.state != GestureState::Ended) return;
     if (finger.index == fingerId || finger.index == ignoreFinger) return;
     const WeaponEquip* const weapon = player().getWeapon();
     if (weapon && weapon->IsReloading())

@@ -113,6 +113,26 @@ TEST_F(PartsTest, NewsComeOneAfterTheOther) {
     EXPECT_FALSE(banner->visible());
 }
 
+TEST_F(PartsTest, WhatIsSettledIsNoNews) {
+    CityNews news(hud->child<MovieClip>("w_notification"));
+    const auto banner = hud->child<MovieClip>("w_notification");
+    bool isCollected = false, isWelcome = false;
+    news.queue("back", nullptr, [&] { return isCollected; });
+    news.queue("arrival", nullptr, [&] { return isWelcome; });
+    news.queue("death");
+    news.update(0.1f);
+    const std::string back = text(banner, "t_message");
+    isCollected = isWelcome = true; // behind a window
+    news.update(0.1f);
+    EXPECT_TRUE(banner->visible());
+    EXPECT_EQ(text(banner, "t_message"), LocaleManager::text("city_death"));
+    EXPECT_NE(text(banner, "t_message"), back);
+    news.queue("back", nullptr, [] { return true; });
+    news.update(100);
+    news.update(0.1f);
+    EXPECT_FALSE(banner->visible());
+}
+
 TEST_F(PartsTest, ABadgeStaysAsLongAsItIsWanted) {
     openScene();
     WorldIcons icons(*hud);

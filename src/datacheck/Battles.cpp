@@ -40,13 +40,6 @@ std::string areUnits(const Place& place, DataCheck& data) {
     return "";
 }
 
-// "warrig", or with its evolution and level "warrig_1_6".
-std::string isUnitOfLevel(const Place& place, DataCheck& data) {
-    const auto unit = place.value->as<std::string>();
-    const std::string type = unit.substr(0, unit.find('_'));
-    return data.has("unit", type) ? "" : "there is no unit \"" + type + '"';
-}
-
 // A card of a deck that the mission brings: a text that holds its object.
 std::string isPresetCard(const Place& place, DataCheck& data) {
     const Value card = Json::decode(place.value->as<std::string>());
@@ -109,7 +102,7 @@ std::vector<Rule> rules() {
         {"scenarios2.*.btlMode", {needed(), in("battle mode")}},
         {"scenarios2.*.missionObjectives[*]", {in("text")}},
         {"scenarios2.*.strategy_def.*.strategy[*]", {in("strategy")}},
-        {"scenarios2.*.jtriggers[*].tgt|tgt2|tgt3.unittype", {isUnitOfLevel}},
+        {"scenarios2.*.jtriggers[*].tgt|tgt2|tgt3.unittype", {unitOfLevel()}},
         {"scenarios2.*.btMod_placeUnit.*.UNITTYPEID", {areUnits}},
 
         {"utilityMatrix.*", {keyOneOf(wordsOf(UnitClass::classifyTypeFlagMap))}},

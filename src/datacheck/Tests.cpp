@@ -70,6 +70,14 @@ Test keyIn(std::string kind) {
     return {isKnown, true};
 }
 
+Test unitOfLevel() {
+    return [](const Place& place, DataCheck& data) -> std::string {
+        if (!place.value->isText()) return "should be a unit";
+        const std::string_view unit = place.value->text(), type = unit.substr(0, unit.find('_'));
+        return data.has("unit", type) ? "" : unknown("unit", type);
+    };
+}
+
 Test atLeast(double least) {
     return number("at least ", least, [=](double number) { return number >= least; });
 }

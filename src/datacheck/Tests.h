@@ -10,6 +10,7 @@ Test needed(); // it is there, and no empty text
 // Ids, see Names.cpp. An empty text is none.
 Test in(std::string kind);
 Test keyIn(std::string kind); // the key under which the value stands
+Test unitOfLevel();           // "warrig", or with its evolution and level "warrig_1_6"
 
 // Numbers.
 Test atLeast(double least);

@@ -55,7 +55,7 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     for (const char* screen : {"CombatCampaignMapScreen", "CAPreMissionModalScreen", "CardDeckScreen", "BattleScreen"})
         play(way += arrow + "wait " + screen + " 60\n");
     play(way + kBattle + kWin + "wait StoryScreen 20\nrun 2\n");
-    play(start + "wait CombatHubScreen 240\npress btn_battlemap\nwait StoryScreen 60\ngone StoryScreen 60\n" + arrow +
+    play(start + "wait CombatHubScreen 240\n" + arrow + "wait StoryScreen 60\ngone StoryScreen 60\n" + arrow +
          "wait CityScreen 60\nwait arrow 60\n");
     way = start + "wait CityScreen 240\n";
     play(way + arrow + "read build a lookout 20\n");

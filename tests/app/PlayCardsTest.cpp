@@ -61,6 +61,28 @@ read 401 10
 )");
 }
 
+// The launch panel lies over the end of the list: the buttons of a card there come out from below it.
+TEST_F(Play, ACardIsChosenBeforeABattle) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait CombatHubScreen 240
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+run 2
+press m1
+press next_btn
+wait CardDeckScreen 60
+run 1
+press preset_1
+run 1
+press Card.guard
+run 1.5
+press Card.guard/equip_btn
+run 1
+)");
+}
+
 // Who has looked at an empty deck and then gone elsewhere fights with his cards all the same.
 TEST_F(Play, AnEmptyDeckIsLeftBehind) {
     run(R"(

@@ -200,8 +200,8 @@ def Card_Weapon_Med():
     w, h = 494, 284
     half, full = 229, 470
     picture = clip("icn_weapon", 45, 52, only_sample(weapon_picture("sniper", 202, 78, 404)), size=(404, 156), mouse=False)
-    details = [clip("weapon_name", 34, h - 70, text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle",
-                                                    edge=INK, sample="NIGHT HERON"), size=(270, 46)),
+    details = [clip("weapon_name", 34, h - 70, text("weaponname_txt", 0, 0, 254, 46, "head 42", align="left middle",
+                                                    edge=INK, sample="NIGHT HERON"), size=(254, 46)),
                stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 18) | {"on": GEAR_STATES[:6]},
                strength(w - 20, 150, "1,320"), two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5",
                                                            on=LOCKED)]

@@ -5,7 +5,8 @@ from kit.loot import crate
 
 movie = Movie("UI/Components_Global_Store.swf")
 
-for name in ("crowbar", "jacket", "training_manual", "heal", "people"):
+manuals = ["manual_" + ability for ability in ("strength", "craft", "wits", "luck")]
+for name in ("crowbar", "jacket", "training_manual", *manuals, "heal", "people"):
     movie.symbols[name] = sign(name)
 
 for name, kind in (("Bronze", "standard"), ("Silver", "rare"), ("Gold", "epic")):

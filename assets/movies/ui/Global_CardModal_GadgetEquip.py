@@ -40,7 +40,7 @@ def info(count):
                                          icon("check", 60, 60, 70),
                                          text("equipped_txt", 110, 10, 350, 100, "head 56", "#B5E57F", "left middle",
                                               sample="EQUIPPED"), size=(480, 130), on="equipped"),
-                 price_button("equipped_btn", 0, 0, 480, 130, "go", "EQUIP", "100", "war_coin", beside=True, on="equip"),
+                 price_button("equipped_btn", -60, 0, 600, 130, "go", "EQUIP", "100", "war_coin", beside=True, on="equip"),
                  size=(480, 130),
                  frames=["equipped", "equip"], **{"//first": "equip"})
     # The floor on which all further blocks stand: it moves with them, and covers the wall.
@@ -87,10 +87,10 @@ def section_arrow(y=0):
 def parts_main(h, *kids, frames=()):
     """The part itself, how many there are, and the button that makes one."""
     primary = clip("part_primary", 92, 40, clip("frame", 0, 0, shadow(168, 168, 18), rect(0, 0, 168, 168, INK, 18),
-                                                rect(4, 4, 160, 160, TONES["info"].rim, 14),
-                                                rect(4, 8, 160, 156, TONES["info"].face, 14),
+                                                rect(4, 4, 160, 160, TONES["steel"].rim, 14),
+                                                rect(4, 8, 160, 156, TONES["steel"].face, 14),
                                                 rect(13, 16, 142, 138, INK, 9),
-                                                rect(16, 19, 136, 132, ["radial", TONES["info"].top, TONES["info"].edge],
+                                                rect(16, 19, 136, 132, ["radial", TONES["steel"].top, TONES["steel"].edge],
                                                      7), size=(168, 168)),
                    clip("icn_part", 84, 84, only_sample(icon("lining", 0, 0, 116)), size=(0, 0)), size=(168, 168))
     top = clip("info_top", 284, 48, text("componentlvl_txt", 0, 0, 390, 84, "main 42", align="left middle", lines=True,

@@ -69,7 +69,7 @@ def FreePlace():
 def PregamePanel():
     """At the lower edge before a battle: whether the deck is strong enough. If not, the button only says why: it is steel, and
     nothing shines."""
-    ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),
+    ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"], mouse=False), wide(0, 4, INK),
                   wide(4, 4, STEEL_RIM), wide(8, 400, ["#2E3E48", "#1A252C"]), spill=True)
     start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy", beside=True, selected="steel"))
     return symbol(1080, 204, ledge, power("current_power", 40, 44, 264),

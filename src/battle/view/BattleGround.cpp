@@ -69,14 +69,16 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
 
 // ---- whose is it?
 
-// A ring below everybody who moves. Buildings are large enough to show their side's colour.
+// A ring below everybody who moves. Buildings are large enough to show their side's colour. Of a hidden trap it is all
+// that its owner sees.
 void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) const {
     using ZOLBattle::BattleUnit;
+    const bool isOurs = BattleUnit::isAttacker(u._flags) == _playsAttacker;
     if (u._killedFrame != 0 || BattleUnit::isNeutral(u._flags) ||
-        u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy | BattleUnit::Flag_Defeated))
+        u.checkAnyFlag(BattleUnit::Flag_PendingDeploy | BattleUnit::Flag_Defeated) ||
+        (u.checkFlags(BattleUnit::Flag_Hidden) && !isOurs))
         return;
-    addTeamMark(*u._unitClass, {float(u.getPos().x), float(u._baseHeight), float(u.getPos().z)},
-                BattleUnit::isAttacker(u._flags) == _playsAttacker);
+    addTeamMark(*u._unitClass, {float(u.getPos().x), float(u._baseHeight), float(u.getPos().z)}, isOurs);
 }
 
 void BattleVisDebug2D::addTeamMark(const UnitClass& c, const Vector3& ground, bool isBlue) {

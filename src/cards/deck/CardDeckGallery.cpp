@@ -168,13 +168,15 @@ void CardDeckScreen::scrollToTop() {
     _galleryScrollArea->TweenToLocal({0, 0}, 1);
 }
 
-// With the buttons below it.
+// With the buttons below it, and out of the shade above the foot.
 void CardDeckScreen::scrollIntoView(const CardUI& card) {
     if (!foot()) return;
+    const float shade = _pregamePanel ? 100 : 0;
     const MovieClip& column = *_galleryScrollArea->Contents;
     const movie::Rect face = card.clip()->bounds(column), buttons = card.lowerButtons()->bounds(column),
                       head = header->bounds(column);
-    const float below = std::max(face.yMax(), buttons.yMax()) - foot()->bounds(column).y, above = head.yMax() - face.y;
+    const float below = std::max(face.yMax(), buttons.yMax()) + shade - foot()->bounds(column).y,
+                above = head.yMax() - face.y;
     const float offset = below > 0 ? below : above > 0 ? -above : 0;
     if (offset != 0) _galleryScrollArea->TweenToLocal({0, _galleryScrollArea->Position().y + offset}, 1);
 }

@@ -7,6 +7,7 @@
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 namespace ZOL {
 
@@ -57,6 +58,7 @@ void BaseCardFullScreen::onMovieLoaded() {
         attachItemWeaponIcon(cardAnchor, *shown.weaponDef);
     else if (cardAnchor && shown.armorDef)
         attachItemArmorIcon(cardAnchor, shown.armorDef->icon.str());
+    UiEvents::playSound("kUINewUnitAvailable");
 }
 
 void BaseCardFullScreen::attachItemWeaponIcon(const MovieClipPtr& cardAnchor, const ShooterWeaponsDef& weaponDef) {

@@ -25,6 +25,8 @@ void VillagerGear::_gearButtonClicked(int slot) {
         VillagerLinks::chooseGear(
             _screen, _city, _villager, slot,
             whileAlive(&_screen, [this, slot](const Villager::ItemRef& item) { _equipItem(slot, item); }));
+    else if (!_villager->gateUnit && !_villager->activity && !_city.getContext()->hasBlockMode())
+        UIUtil::InfoPanelFormated(&_screen, "slot_title_" + std::to_string(slot), "gear_missing");
 }
 
 // What he wore is lost.

@@ -289,16 +289,26 @@ def master_book():
     return book(["#5A4A7A", "#33284A"], ["#2A213E", "#1E172D"], circle(54, 44, 21, GOLD, ink=4), circle(54, 44, 9, "#33284A"),
                 [group(54, 44, rect(-4, -28, 8, 10, GOLD), rot=i * 60) for i in range(6)])
 
-@picture
-def training_manual():
-    """For a villager's next star."""
+def handbook(*cover):
     return [
         poly("12,12 76,4 88,78 24,92 12,82", BONE, 6, ink=5),
         poly("10,10 74,4 82,70 20,80 10,76", CLOTH, 6, ink=5),
         poly("16,14 24,13 32,74 22,76 16,72", "#00000040"),
-        group(52, 38, star(0, 0, 40)),
+        cover,
         poly("30,68 76,62 77,65 30,72", "#FFC76580"),
     ]
+
+@picture
+def training_manual():
+    """For a villager's next star."""
+    return handbook(group(52, 38, star(0, 0, 40)))
+
+def manual_of(ability):
+    """The same, for those who are best at this."""
+    return lambda: handbook(group(29, 17, PICTURES[ability](), scale=0.46))
+
+for ability in ("strength", "craft", "wits", "luck"):
+    PICTURES["manual_" + ability] = manual_of(ability)
 
 @picture
 def card_power():

@@ -183,6 +183,10 @@ run 3
 press 50%,50%
 gone TeamLevelUpScreen 20
 )" + mission("m3") + R"(
+wait CardNewTypeScreen 60
+run 2
+press 50%,50%
+gone CardNewTypeScreen 20
 wait CombatCampaignMapScreen 60
 run 1
 press m1
@@ -197,10 +201,6 @@ read RAID 1 60
 run 2
 press close_button
 gone RaidResultsScreen 60
-wait CardNewTypeScreen 20
-run 2
-press 50%,50%
-gone CardNewTypeScreen 20
 back
 gone CAPreMissionModalScreen 60
 back

@@ -55,7 +55,7 @@ TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
     talk();
     EXPECT_FALSE(quest("lookout"));
     EXPECT_EQ(quest("roofs"), other);
-    EXPECT_TRUE(quest("fields")); // the next one
+    EXPECT_TRUE(quest("neighbours")); // the next one
     EXPECT_TRUE(fatal.empty());
     const auto stored = ZOLCore::CurrencyData::createFromObject(record()->get("userDetails").object());
     EXPECT_EQ(stored.getStaticCurrencySet().cSoftC().val, softCurrency());

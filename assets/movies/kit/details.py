@@ -151,7 +151,7 @@ def gear_slot(name, x, y, size=144, sign="goggles", button=False, state="", **ke
                          keys={"equipped_in": {"scale": 1.5}, "equipped_in.": {"scale": 1},
                                "get": {"at": [s * 0.2, s * 0.01], "scale": 0.75}}),
                   None if button else only_sample(icon(sign, s / 2, s * 0.46, s * 0.6)),
-                  icon("lock", s - 30, s - 32, 52, on="locked"), icon("plus", s - 26, s - 26, 48, on="ready"),
+                  None if button else icon("lock", s - 30, s - 32, 52, on="locked"), icon("plus", s - 26, s - 26, 48, on="ready"),
                   clip("gear_slot_get", 8, s - 54, rect(0, 0, s - 16, 46, TONES["info"].face, 8),
                        text("txt", 4, 0, s - 24, 46, "head 34", edge="info", sample="FIND"),
                        size=(s - 16, 46), on="get"), size=(s, s), mid=True, frames=GEAR,

@@ -131,6 +131,7 @@ public:
     BuildingUnit* buildingUnder(const VillagerUnit& dragged) const; // where he would be put; null: on free ground
     bool gridPositionEmpty(const CityUnit& unit, CityUnit** collision = nullptr) const;
     bool gridPositionEmpty(int x1, int z1, int x2, int z2, CityUnit** collision, const SGuid& ignoreUnit) const;
+    bool hasRoomFor(const CityUnitDef& def) const; // anywhere
     void markBuilding(const BuildingUnit& building, bool isThere);
     CityUnit* getUnitAtScreen(engine::Vector2 screen, gestures::Gesture::State state, int filterGroup,
                               bool prioritizeSelected);

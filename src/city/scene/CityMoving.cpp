@@ -85,6 +85,13 @@ bool City::gridPositionEmpty(int x1, int z1, int x2, int z2, CityUnit** collisio
     return true;
 }
 
+bool City::hasRoomFor(const CityUnitDef& def) const {
+    for (int z = grid.zMin; z < grid.zMax; ++z)
+        for (int x = grid.xMin; x < grid.xMax; ++x)
+            if (gridPositionEmpty(x, z, x + def.gridWidth, z + def.gridLength, nullptr, {})) return true;
+    return false;
+}
+
 // ---- beginning
 
 void City::beginMoveUnit(CityUnit& unit, bool manualMove, bool stickyMove, bool placeOnClick) {

@@ -36,7 +36,8 @@ void CityScreen::_onBuildClicked() {
         _cancelPlaceUnit();
     else
         _city->deselectUnit();
-    addChild(BuildPanel::factory(whileAlive(this, [this](const CityUnitDef& def) { _onBuildingSelected(def); }), {}));
+    addChild(BuildPanel::factory([this](const CityUnitDef& def) { return _city->hasRoomFor(def); },
+                                 whileAlive(this, [this](const CityUnitDef& def) { _onBuildingSelected(def); }), {}));
     UiEvents::onInterest(TutorialInterests::kBuildPanelLaunched, nullptr);
     playSound("kCSBuildIconSelect");
 }

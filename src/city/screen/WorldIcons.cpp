@@ -170,7 +170,8 @@ void WorldIcons::place() {
     spread();
 }
 
-// Badges that would cover each other push each other aside, on the shorter way. They glide, since people walk.
+// Badges that would cover each other push each other aside, on the shorter way. They glide, since people walk. At the
+// screen's sides a badge moves in until all of it is seen; when its place has left the screen it fades.
 void WorldIcons::spread() const {
     constexpr int kMostRounds = 12;                 // a crowd needs some frames, too
     constexpr float kGlide = 0.3f, kReturn = 0.03f; // of the way, in a frame
@@ -178,6 +179,10 @@ void WorldIcons::spread() const {
         WorldSpaceIcon* icon;
         movie::Point place, at, size;
     };
+    const MovieClip& layer = *_worldSpaceRoots.front();
+    if (!layer.stage()) return;
+    const float left = layer.globalToLocal({0, 0}).x,
+                right = layer.globalToLocal(UIUtil::getGlobalScreenSize(layer.stage())).x;
     std::vector<Badge> badges;
     for (const auto& icon : _activeIcons) {
         auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get());
@@ -186,7 +191,10 @@ void WorldIcons::spread() const {
         const movie::Point aside{world->aside.x * (1 - kReturn), world->aside.y * (1 - kReturn)};
         const float scale = world->movieClip->scaleX();
         const movie::Point size{world->originalScale.x * scale, world->originalScale.y * scale};
-        badges.push_back({world, place, {place.x + aside.x, place.y + aside.y}, size});
+        const float half = size.x / 2, x = place.x + aside.x;
+        const bool isInSight = place.x > left && place.x < right;
+        badges.push_back(
+            {world, place, {isInSight ? std::clamp(x, left + half, right - half) : x, place.y + aside.y}, size});
     }
     bool isCrossing = true;
     for (int round = 0; round < kMostRounds && std::exchange(isCrossing, false); round++) {
@@ -219,6 +227,8 @@ void WorldIcons::spread() const {
         const movie::Rect own{badge.place.x + aside.x - badge.size.x / 2, badge.place.y + aside.y - badge.size.y,
                               badge.size.x, badge.size.y};
         float opacity = opacityAt(*badge.icon, badge.size.y);
+        const float outside = std::max(left - own.x, own.x + own.width - right);
+        if (outside > 0) opacity = std::min(opacity, 1 - 2 * outside / own.width);
         for (const movie::Rect& card : *cards) opacity = std::min(opacity, 1 - 2 * coveredPart(own, card));
         badge.icon->movieClip->alpha = std::max(opacity, 0.0f);
     }

@@ -18,10 +18,12 @@ SCREEN_TYPE(BuildPanel);
 using CityWindows::city;
 using movie::MovieClip;
 
-std::shared_ptr<BuildPanel> BuildPanel::factory(BuildingSelectedCallback onBuildingSelected,
+std::shared_ptr<BuildPanel> BuildPanel::factory(std::function<bool(const CityUnitDef& unitDef)> hasRoom,
+                                                BuildingSelectedCallback onBuildingSelected,
                                                 BuildingPanelCloseCallback onBuildingClosed) {
     return UIUtil::createScreen<BuildPanel>("UI/BuildMenu.swf:BuildMenu", true,
-                                            BuildPanelCreateParams{.onBuildingSelected = std::move(onBuildingSelected),
+                                            BuildPanelCreateParams{.hasRoom = std::move(hasRoom),
+                                                                   .onBuildingSelected = std::move(onBuildingSelected),
                                                                    .onBuildingClosed = std::move(onBuildingClosed)});
 }
 
@@ -49,10 +51,12 @@ void BuildPanel::onDestroy() {
 // ---- the list
 
 void BuildPanel::_populateBuildingList() {
+    const auto& hasRoom = params<BuildPanelCreateParams>().hasRoom;
     for (const auto& [type, levels] : CityDefs::instance()->unitDefs) {
         if (levels.empty() || !levels.front().buildable) continue;
         const auto clip = std::make_shared<MovieClip>("UI/BuildMenu.swf:BuildingListTypes");
         _buildingDefs.push_back({&levels.front(), clip, UIUtil::createButton(clip, "buy_btn", {})});
+        _buildingDefs.back().hasRoom = !hasRoom || hasRoom(levels.front());
         _buildingDefs.back().buyButton->setCurrency(Button::Currency::CS);
         _buildingDefs.back().buyButton->setInteractive(false);
         _buildingDefs.back().update();
@@ -79,7 +83,8 @@ void BuildPanel::_populateBuildingList() {
 void BuildPanel::BuildingDefItem::update() {
     const auto text = [this](const char* field, const std::string& words) { UIUtil::setUIText(clip, field, words); };
     const bool isFull = city().atMaxBuildings(*unitDef);
-    canBuild = !isFull && city().cityData.maxVillagerCount >= unitDef->reqVillagers;
+    const bool areEnough = city().cityData.maxVillagerCount >= unitDef->reqVillagers;
+    canBuild = !isFull && areEnough && hasRoom;
     const bool isNew = std::ranges::find(city().pendingUnitUnlocks, unitDef) != city().pendingUnitUnlocks.end();
     clip->gotoAndStop(isNew ? "unlockable" : canBuild ? "unlocked" : "locked");
 
@@ -87,13 +92,15 @@ void BuildPanel::BuildingDefItem::update() {
     UIUtil::setUITextMultiline(clip, "building_descr", true);
     text("building_descr", LocaleManager::text(unitDef->desc));
     CityWindows::showCityIcon(UIUtil::findUIElem<MovieClip>(clip, "building_anchor"),
-                              (canBuild || isFull) && !unitDef->icon.empty() ? unitDef->icon
-                                                                             : "IconBuildingLocked_shared");
+                              (areEnough || isFull) && !unitDef->icon.empty() ? unitDef->icon
+                                                                              : "IconBuildingLocked_shared");
     if (isFull)
         text("building_lock_text", LocaleManager::text("build_panel_lock_max_built"));
-    else if (!canBuild)
+    else if (!areEnough)
         text("building_lock_text",
              LocaleManager::text("build_panel_lock_villager_text", {{"level", unitDef->reqVillagers}}));
+    else if (!hasRoom)
+        text("building_lock_text", LocaleManager::text("build_confirm_blocked"));
     else if (isNew)
         text("building_lock_text", LocaleManager::text("building_unlock_text"));
     if (!canBuild) {

@@ -16,10 +16,12 @@ public:
     using BuildingSelectedCallback = std::function<void(const CityUnitDef& unitDef)>;
     using BuildingPanelCloseCallback = std::function<void()>;
     struct BuildPanelCreateParams : ScreenCreationParams {
-        BuildingSelectedCallback onBuildingSelected; // before the panel closes
-        BuildingPanelCloseCallback onBuildingClosed; // in any case
+        std::function<bool(const CityUnitDef& unitDef)> hasRoom; // whether the ground has a place for one more
+        BuildingSelectedCallback onBuildingSelected;             // before the panel closes
+        BuildingPanelCloseCallback onBuildingClosed;             // in any case
     };
-    static std::shared_ptr<BuildPanel> factory(BuildingSelectedCallback onBuildingSelected,
+    static std::shared_ptr<BuildPanel> factory(std::function<bool(const CityUnitDef& unitDef)> hasRoom,
+                                               BuildingSelectedCallback onBuildingSelected,
                                                BuildingPanelCloseCallback onBuildingClosed);
 
     void onMovieLoaded() override;
@@ -35,7 +37,7 @@ private:
         const CityUnitDef* unitDef;
         MovieClipPtr clip;
         std::shared_ptr<Button> buyButton; // shows the price; the whole entry takes the tap
-        bool canBuild = false;
+        bool hasRoom = true, canBuild = false;
 
         void update();
     };

@@ -27,7 +27,13 @@ float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::get
 // The notice has one line for all aims.
 std::string inOneLine(const std::string& lines) { return Strings::replaceAll(lines, "\n", ", "); }
 
-// Who looks at the list needs no notices, and another day's quest has nothing to tell yet.
+// Who looks at a list of quests needs no notices.
+bool isListOpen() {
+    const ScreenManager& screens = *ScreenManager::instance();
+    return screens.getFirstScreen<QuestsScreen>() || screens.getScreenByTypeName("ProjectsScreen");
+}
+
+// Another day's quest has nothing to tell yet.
 ScreenPtr showNext() {
     std::vector<QuestPtr>& waiting = UserManager::user->quests->notices;
     if (waiting.empty()) return nullptr;
@@ -38,9 +44,7 @@ ScreenPtr showNext() {
     }
     const QuestPtr quest = waiting.front();
     waiting.erase(waiting.begin());
-    if (quest->collected || Quests::getQuestProgress(*quest) == 0 ||
-        ScreenManager::instance()->getFirstScreen<QuestsScreen>())
-        return nullptr;
+    if (quest->collected || Quests::getQuestProgress(*quest) == 0 || isListOpen()) return nullptr;
     return QuestNotificationScreen::factory(quest);
 }
 
@@ -115,6 +119,7 @@ void QuestNotificationScreen::onUpdate(float dt) {
     if (movie::DisplayContainer* layer = _movie->parent(); layer->indexOf(*_movie) != layer->childCount() - 1)
         layer->addChild(_movie); // above a window that was opened meanwhile
     if (_isClosing) return;
+    if (isListOpen()) return _close();
     // Its reward was taken elsewhere, or what was done is undone.
     if (!_progressBar && !Quests::isQuestComplete(*_questData)) return _close();
     _timeLeft -= dt;

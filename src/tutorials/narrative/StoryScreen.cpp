@@ -80,7 +80,8 @@ void StoryScreen::addSkip() {
     clip->setVisible(storyParams().showSkip);
 }
 
-// A movie that doesn't lay itself out fills the screen, and loses a little at two sides.
+// A movie that doesn't lay itself out fills the screen, and loses a little at two sides. Any other keeps its size, in
+// the middle of a taller screen.
 void StoryScreen::fit() {
     const movie::Stage& area = stage();
     const float width = 2 * area.x() + area.screenWidth(), height = 2 * area.y() + area.screenHeight();
@@ -98,6 +99,8 @@ void StoryScreen::fit() {
         const float w = _movie->globalWidth(), h = _movie->globalHeight();
         const float scale = height / width > kTall ? height / h : width / w;
         place(*_movie, (width - w * scale) / 2, (height - h * scale) / 2, w * scale, h * scale);
+    } else {
+        _movie->setGlobalY((height - movie::Screen::kHeight * area.screen().scale()) / 2);
     }
     for (const MovieClipPtr& side : {lvig, rvig}) {
         side->setVisible(laysItselfOut && area.x() > 0);

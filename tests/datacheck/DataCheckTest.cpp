@@ -74,7 +74,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"tutorial.jsn", R"("n": "focusOnUI")", R"("n": "focusOnUi")",
          R"(tutorial.jsn: combat_interstitial.states[2].enter[1].n: there is no tutorial step "focusOnUi")"},
         {"tutorial.jsn", R"("c": "battleMissionWins")", R"("c": "battleWins")",
-         R"(tutorial.jsn: combat_interstitial.jumpPoint[1].c: there is no named check "battleWins")"},
+         R"(tutorial.jsn: combat_interstitial.states[3].jumpPoint[0].c: there is no named check "battleWins")"},
         {"tutorial.jsn", R"("e": "popupClose")", R"("e": "homeLoaded")",
          R"(tutorial.jsn: global_intro.states[0].listeners[0].e: there is no interest "homeLoaded")"},
         {"tutorial.jsn", R"("target": "CombatHubScreen", "a": "next")", R"("target": "CombatHub", "a": "next")",

@@ -278,6 +278,10 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
     if (!details) return "there is no such clan";
     if (member(user)) return "you are in a clan";
     if (details->get("privacy") == Value(ZolCore::Clan::nameOf(Privacy::Closed))) return "the clan is closed";
+    constexpr std::int64_t kDay = 86'400'000;
+    const std::int64_t oldest = Date::currentTimeMillis() - rules_.clanDefs.maxRequestAge * kDay;
+    database_.run("DELETE FROM clanRequest WHERE user = ? AND time < CAST(? AS INTEGER)",
+                  {user, std::to_string(oldest)}); // nobody reads that any more
     const ObjectRef open = requestsOf(user);
     if (open->hasOwnProperty(clan)) return ""; // once is enough
     if (open->size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";

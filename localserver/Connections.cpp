@@ -26,6 +26,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds kPatience{60};      // for a request to come whole, or its answer to be taken
+constexpr std::size_t kSlowest = 4000;             // and a second more for so many bytes: some lines are that slow
 constexpr std::chrono::seconds kLastPatience{1};   // when the server ends
 constexpr std::size_t kMost = 800, kMostNew = 100; // connections: a process may have some 1000 files open
 constexpr std::size_t kLongestHead = std::size_t(16) << 10;
@@ -104,14 +105,15 @@ struct Connections::Connection {
         answer(textOf({.status = status}, isLast));
     }
     bool isPlayersTurn() const { return state == State::Receives || state == State::Sends; }
+    std::chrono::seconds patience() const { return kPatience + std::chrono::seconds(held() / kSlowest); }
     std::size_t held() const { return state == State::IsAtWork ? 0 : in.size() + request.body.size() + out.size(); }
 
     const int socket;
     State state = State::Receives;
-    Clock::time_point since = Clock::now(); // in this state
+    Clock::time_point since = Clock::now(); // in this state, or the request has begun to come
     std::string in, out;
-    std::size_t sent = 0;
-    Request request; // that has come whole
+    std::size_t needed = 0, sent = 0; // of `in` until the request is whole, if its head has come; of `out`
+    Request request;                  // that has come whole
     bool isLong = false, isLast = false;
 };
 
@@ -183,10 +185,10 @@ void Connections::accept() {
 // Clients whose connection has ended try again. Whoever holds most goes when all hold too much, and who has waited
 // longest when they are too many: what an honest player sends is there at once.
 void Connections::makeRoom() {
-    const Clock::time_point oldest = Clock::now() - (isOver_ ? kLastPatience : kPatience);
+    const Clock::time_point now = Clock::now();
     std::size_t held = 0;
     std::erase_if(connections_, [&](const Connection& each) {
-        const bool isLate = each.isPlayersTurn() && each.since < oldest;
+        const bool isLate = each.isPlayersTurn() && now - each.since > (isOver_ ? kLastPatience : each.patience());
         if (isLate || each.state == State::IsOver || (isOver_ && each.state == State::Receives)) return true;
         held += each.held();
         return false;
@@ -207,8 +209,9 @@ void Connections::receive(Connection& connection) {
     const ssize_t size = ::recv(connection.socket, piece, sizeof piece, 0);
     if (size < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (size <= 0) return connection.become(State::IsOver);
+    if (connection.in.empty()) connection.since = Clock::now(); // it may have rested before
     connection.in.append(piece, static_cast<std::size_t>(size));
-    look(connection);
+    if (connection.in.size() >= connection.needed) look(connection);
 }
 
 void Connections::look(Connection& connection) {
@@ -221,7 +224,8 @@ void Connections::look(Connection& connection) {
     Head head = readHead(std::string_view(in).substr(0, end));
     connection.isLast = head.isLast;
     const std::size_t begin = end + kHeadEnd.size(), size = begin + head.length;
-    if (in.size() < size) return;
+    connection.needed = in.size() < size ? size : 0;
+    if (connection.needed > 0) return;
     std::string rest = in.substr(size);
     in.resize(size);
     in.erase(0, begin);
@@ -236,7 +240,7 @@ void Connections::send(Connection& connection) {
     if (size < 0 && errno != EAGAIN && errno != EINTR) return connection.become(State::IsOver);
     connection.sent += static_cast<std::size_t>(std::max<ssize_t>(size, 0));
     if (connection.sent < connection.out.size()) return;
-    connection.out = {};
+    std::string().swap(connection.out); // a resting connection keeps no memory
     connection.become(connection.isLast ? State::IsOver : State::Receives);
     if (!connection.isLast) look(connection); // the next one may be there already
 }

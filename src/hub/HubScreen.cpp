@@ -184,7 +184,10 @@ void HubScreen::updateCtaStateOnStoreButton() {
 
 // ---- chat and notices
 
-void HubScreen::_recreateNotificationScreen() { addChild(NotificationQueueScreen::factory()); }
+void HubScreen::_recreateNotificationScreen() {
+    if (NotificationQueueScreen* former = NotificationQueueScreen::getScreen()) former->destroyScreen();
+    addChild(NotificationQueueScreen::factory());
+}
 
 void HubScreen::_onChatClick() {
     _tabs->settle(); // it would take the chat away again
@@ -194,11 +197,7 @@ void HubScreen::_onChatClick() {
 }
 
 void HubScreen::_OpenChatScreen() {
-    if (!HubChat::close()) {
-        _OpenChatScreen(HubChat::usualTab());
-    } else if (NotificationQueueScreen* notices = NotificationQueueScreen::getScreen()) {
-        notices->destroyScreen();
-    }
+    if (!HubChat::close()) _OpenChatScreen(HubChat::usualTab());
 }
 
 void HubScreen::_OpenChatScreen(HubChat::SocialTab tab, BaseScreen* parent) {

@@ -240,6 +240,11 @@ void PostCombatModalScreenBase::PlaceLevelUpCards() {
     if (holder && std::ssize(clips) <= kCardsPerRow) holder->setY(holder->y() + kLoneRow);
 }
 
+void PostCombatModalScreenBase::LeveledUpCard::showHighestLevel() {
+    _gainedXP = 0;
+    RewardCard::SetXpBar(_displayClip, 1, 1, true, LocaleManager::text("combat_max_level_short"), true);
+}
+
 // ---- frames
 
 void PostCombatModalScreenBase::onUpdate(float dt) {

@@ -48,6 +48,9 @@ public:
         virtual void AnimateXp(float progress) = 0; // from 0, as it was, to 1
         MovieClipPtr _displayClip;
         std::int64_t _gainedXP = 0; // stands on its bar
+
+    protected:
+        void showHighestLevel(); // there is nothing more to learn
     };
 
     static constexpr const char* kSWFAsset = "UI/Global_PostgameModal.swf";

@@ -1,5 +1,6 @@
 #include "missions/RaidResultsScreen.h"
 
+#include "missions/ItemSeeker.h"
 #include "player/UserManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
@@ -23,6 +24,12 @@ namespace {
 constexpr const char* kRaidResult = "UI/Global_MapModal_RaidResults.swf:RaidResult";
 constexpr float kBottomPadding = 20, kGap = 10;
 constexpr int kSlots = 4;
+
+std::string soughtFrom(const BaseScreen& screen) {
+    for (const BaseScreen* above = screen.getParent(); above; above = above->getParent())
+        if (const auto* seeker = dynamic_cast<const ItemSeeker*>(above)) return seeker->soughtItem;
+    return {};
+}
 
 } // namespace
 
@@ -60,7 +67,8 @@ MovieClipPtr RaidResultsScreen::createRaidResultClip(const RewardSet& reward, in
     showAmount("reward_currency",
                raids().loop == RaidScreen::Loop::SHOOTER ? CurrencyType::sSoftC : CurrencyType::caSoftC);
     showAmount("reward_teamxp", CurrencyType::teamXP);
-    const auto icons = GlobalUI::buildIconList(&reward, {.includeCurrency = false, .maxItems = kSlots});
+    const auto icons = GlobalUI::buildIconList(
+        &reward, {.includeCurrency = false, .maxItems = kSlots, .firstItem = soughtFrom(*this)});
     for (std::size_t i = 0; i < icons.size(); i++)
         RewardCard::PlaceCardInAnchor(icons[i].icon, content->child<MovieClip>("slot" + std::to_string(i)));
     UIUtil::setUIVisible(content, "norewards", icons.empty());

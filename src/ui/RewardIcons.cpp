@@ -82,6 +82,8 @@ std::vector<UIRewardIcon> buildIconList(const RewardSet* rewardDefs, const IconL
     };
     if (rewardDefs) walk(*rewardDefs, collect);
     if (options.useOrder) std::ranges::stable_sort(items, {}, &RewardSet::ContentItem::order);
+    if (!options.firstItem.empty())
+        std::ranges::stable_partition(items, [&](const auto& item) { return item.id == options.firstItem; });
     for (const auto& item : items) {
         if (options.maxItems >= 0 && std::ssize(icons) >= options.maxItems) break;
         processRewardContent(icons, item, options.toolTip, options.includeCurrency);

@@ -43,8 +43,9 @@ std::vector<std::shared_ptr<movie::MovieClip>> buildRewardIconList(const RewardS
 struct IconListOptions {
     RewardCard::ToolTip toolTip = {};
     bool includeCurrency = true;
-    int maxItems = -1;     // negative: all
-    bool useOrder = false; // only what has an order, in that order
+    int maxItems = -1;          // negative: all
+    bool useOrder = false;      // only what has an order, in that order
+    std::string firstItem = {}; // stands before all others
 };
 std::vector<UIRewardIcon> buildIconList(const RewardSet* rewardDefs, const IconListOptions& options = {});
 // Their icons in centred rows: see GlobalUI.h.

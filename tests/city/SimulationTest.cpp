@@ -270,7 +270,7 @@ protected:
         }
     }
 
-    Chance chance{std::uint64_t(testing::UnitTest::GetInstance()->random_seed())};
+    Chance chance{std::uint64_t(GTEST_FLAG_GET(random_seed))};
     std::deque<std::pair<std::int64_t, std::function<void()>>> underWay; // when each call arrives
     bool isBusy = false;
 };

@@ -1,4 +1,5 @@
 // Clans and their channels: who may do what, and that everybody hears of it once.
+#include "core/ClockShift.h"
 #include "localserver/Clans.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -148,6 +149,20 @@ TEST_F(ClanTest, ARequestIsAnsweredOnce) {
     EXPECT_FALSE(answer(leader));
     EXPECT_EQ(news(leader, channel), (List{"clan_join_request (handled)", "user_accepted"}));
     EXPECT_EQ(rankOf(guest), "Member");
+}
+
+// Their talk has gone on, and it can't be seen there any more.
+TEST_F(ClanTest, WhoGetsNoAnswerMayAskAgain) {
+    const Player leader = first, guest = newPlayer();
+    ASSERT_TRUE(founds(leader, "Night Fires", "Private"));
+    const std::string channel = Strings::toLower(clanID());
+    const ObjectRef here = ASObject::make({{"clanID", clanID()}});
+    ASSERT_TRUE(does(guest, "requestJoinClan", here));
+    news(leader, channel);
+    setClockShift(8 * 86'400'000ll);
+    EXPECT_TRUE(does(guest, "requestJoinClan", here));
+    EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
+    setClockShift(0);
 }
 
 TEST_F(ClanTest, NobodyWaitsBeforeAnOpenDoor) {

@@ -93,6 +93,8 @@ TEST_F(RewardCardTest, ThePreciousComesFirst) {
     EXPECT_EQ(icons[2].type, GlobalUI::UIRewardIcon::typeEnum::Item_CardDNA);
     EXPECT_TRUE(icons[2].evoIcon);
     EXPECT_EQ(GlobalUI::buildIconList(&rewards, {.maxItems = 2}).size(), 2u);
+    const auto sought = GlobalUI::buildIconList(&rewards, {.maxItems = 1, .firstItem = "bandage"});
+    EXPECT_EQ(sought.at(0).type, GlobalUI::UIRewardIcon::typeEnum::Item_CardDNA);
     const auto onlyItems = [](const RewardCard::Item& item) { return item.type == Type::ITEM; };
     EXPECT_EQ(GlobalUI::buildRewardIconList(&rewards, {}, onlyItems).size(), 3u);
 }

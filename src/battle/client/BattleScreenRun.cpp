@@ -262,7 +262,9 @@ void BattleScreen::cheatWinBattle() {
 
 void BattleScreen::onBackPressed() {
     if (_screenMode == ScreenMode::Edit) return _editor->onBackPressed();
-    if (_dbgSimReplay) return _backFromBattleButton();
+    const bool waitsForPlayer =
+        _loadingState == LoadingState::FindingMatch || _loadingState == LoadingState::WaitingReady;
+    if (_dbgSimReplay || waitsForPlayer) return _backFromBattleButton();
     if (_pauseButton && _pauseButton->visible()) pauseScreen(true);
 }
 

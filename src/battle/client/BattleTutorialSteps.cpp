@@ -73,7 +73,8 @@ TUTORIAL_STEP(FocusOnFighterCard, "focusOnFighterCard") {
     const ZOLBattle::CardDeck* deck = screen() ? screen()->getUserDeck() : nullptr;
     if (!deck) return;
     const auto bringsSomebody = [](const ZOLBattle::SlotCard& slot) {
-        return slot.card && slot.card->roleIcon != "ability";
+        constexpr std::int32_t kNobody = UnitClass::kClassifyFlag_IsAbility | UnitClass::kClassifyFlag_IsTrap;
+        return slot.card && !(slot.card->classifyFlags & kNobody);
     };
     const auto card = std::ranges::find_if(deck->_curCards, bringsSomebody);
     const std::string place = "root_play_bottom/deck/cardslot" + std::to_string(card - deck->_curCards.begin() + 1);

@@ -40,15 +40,10 @@ public:
     }
 
     void AnimateXp(float progress) override {
-        std::int64_t total = CardStatManager::xpTotalNextLevel(*_definition);
-        std::int64_t now = CardStatManager::xpProgressNextLevel(*_definition);
-        if (now < 0) { // there is no next level: what he has learnt since he reached the last one
-            const std::string_view type = _definition->id.baseType.view();
-            const auto* previous = CardStatManager::prevLevel(type);
-            now = UserManager::user->battleCards->getUserCardData(type)->xp() - (previous ? previous->xp : 0);
-            total = 0;
-        }
-        total = std::max(total, now + 1); // full bars tell of a new level, which a card without promotion doesn't reach
+        const auto own = UserManager::user->battleCards->getUserCardData(_definition->id.baseType.view());
+        if (own->level() >= CardStatManager::getCardMaxLevel(*own)) return showHighestLevel();
+        const std::int64_t total = CardStatManager::xpTotalNextLevel(*_definition);
+        const std::int64_t now = CardStatManager::xpProgressNextLevel(*_definition);
         const bool hasRisen = now < _rewardSetXP; // the bar is full once
         RewardCard::SetXpBarSmoothStep(_displayClip, std::max<std::int64_t>(0, now - _rewardSetXP),
                                        hasRisen ? total : now, total, progress, true);

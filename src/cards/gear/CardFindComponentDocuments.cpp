@@ -38,6 +38,7 @@ CardFindComponentDocumentItem::factory(Flavour flavour, const CostSet* evolution
 
 Screen::Data CardFindComponentDocumentItem::getData() {
     Screen::Data data{.headerText = LocaleManager::text(_itemDef->name.str()),
+                      .itemName = _itemDef->itemName.str(),
                       .arrayCollectData = _getArrayCollectDataLocal(),
                       .storeData = _getStoreData()};
     for (const auto& mission : data.arrayCollectData)

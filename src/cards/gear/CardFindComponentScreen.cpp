@@ -53,6 +53,7 @@ void CardFindComponentScreen::onMovieLoaded() {
 
 void CardFindComponentScreen::updateContent() {
     const Data data = document().getData();
+    soughtItem = data.itemName;
     _arrayRaidCampaignId = data.arrayRaidCampaignId;
     updateInfo(data.mode);
     for (const MovieClipPtr& row : _listCreatedMovieClip) loadedMovieClip->removeChild(row);

@@ -4,6 +4,7 @@
 
 #include "core/Promise.h"
 #include "defs/StoreDefs.h"
+#include "missions/ItemSeeker.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/ProgressBar.h"
 
@@ -13,7 +14,7 @@ namespace ZOL {
 
 class CardFindComponentDocument;
 
-class CardFindComponentScreen : public TemplateModalScreen {
+class CardFindComponentScreen : public TemplateModalScreen, public ItemSeeker {
     SCREEN(CardFindComponentScreen);
 
 public:
@@ -37,6 +38,7 @@ public:
     };
     struct Data {
         std::string headerText;
+        std::string itemName; // in the data
         Mode mode = Mode::DNA_EVO;
         std::vector<std::string> arrayRaidCampaignId; // those of the missions that can be raided now
         std::vector<CollectData> arrayCollectData;

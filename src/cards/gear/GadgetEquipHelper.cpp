@@ -46,6 +46,7 @@ bool isBefore(const CollectSubData& a, const CollectSubData& b) {
 std::unique_ptr<CollectData> _getCollectData(Flavour flavour, const ItemDef& item, ArrowToParent arrow) {
     auto data = std::make_unique<CollectData>();
     data->arrowToParent = arrow;
+    data->itemID = item.itemName.str();
     data->itemName = LocaleManager::text(item.name.str());
     for (const auto& mission : ItemSources::findCampaignsForItemOtherThanElite(flavour, item.itemName.view()))
         data->arraySubData.push_back({.type = GadgetEquipScreen::CollectSubDataType::MISSION,

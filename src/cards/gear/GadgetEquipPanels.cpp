@@ -103,16 +103,19 @@ GadgetEquipScreen::CollectPanel::CollectPanel(GadgetEquipScreen& screen, const C
     _raidButton->setText(LocaleManager::text("gadget_equipt_find_raid"));
     _raidButton->setVisible(false);
     float y = heading->bottom();
-    for (const CollectSubData& tile : collectData.arraySubData) addTile(tile, heading->x(), y);
+    for (const CollectSubData& tile : collectData.arraySubData) addTile(tile, collectData.itemID, heading->x(), y);
     const auto ground = _movie->child<MovieClip>("ground");
     ground->setHeight(y + kBelowTiles - ground->y());
     refresh(collectData);
 }
 
-void GadgetEquipScreen::CollectPanel::addTile(const CollectSubData& subData, float x, float& y) {
+void GadgetEquipScreen::CollectPanel::addTile(const CollectSubData& subData, const std::string& itemID, float x,
+                                              float& y) {
     using Type = CollectSubDataType;
     if (subData.type == Type::NONE) return;
-    const auto onButton = [&screen = _screen, type = subData.type, campaignID = subData.campaignID](bool enabled) {
+    const auto onButton = [&screen = _screen, type = subData.type, campaignID = subData.campaignID,
+                           itemID](bool enabled) {
+        screen.soughtItem = itemID;
         screen.onCollectMissionButton(enabled, campaignID, type);
     };
     const auto tile = subData.type == Type::STORE

@@ -36,7 +36,7 @@ public:
     float updateMovieClipsOnScrollContents(float heightStart, const MovieClipPtr& scrollContents, bool show);
 
 private:
-    void addTile(const CollectSubData& subData, float x, float& y);
+    void addTile(const CollectSubData& subData, const std::string& itemID, float x, float& y);
 
     GadgetEquipScreen& _screen;
     const MovieClipPtr _movie;

@@ -7,6 +7,7 @@
 #include "cards/screens/GearSlot.h"
 #include "defs/CardDef.h"
 #include "hub/HiddenHud.h"
+#include "missions/ItemSeeker.h"
 #include "player/CardData.h"
 #include "player/GearData.h"
 #include "ui/BaseScreen.h"
@@ -17,7 +18,7 @@ namespace ZOL {
 
 class GadgetEquipDocument;
 
-class GadgetEquipScreen : public BaseScreen {
+class GadgetEquipScreen : public BaseScreen, public ItemSeeker {
     SCREEN(GadgetEquipScreen);
 
 public:
@@ -49,7 +50,7 @@ public:
     };
     struct CollectData {
         ArrowToParent arrowToParent = ArrowToParent::CENTRED;
-        std::string itemName;
+        std::string itemID, itemName; // in the data, and as it is shown
         std::vector<CollectSubData> arraySubData;
         std::vector<std::string> arrayRaidCampaignID; // those that are open
     };

@@ -176,11 +176,11 @@ void BuildingInfoIcon::setButton(BuildingButtonType type, int place) {
 
 void BuildingInfoIcon::showFigure(const Layout& layout) {
     const CityUnitDef& def = *targetUnit->unitDef;
+    _showsCost = layout.figure == Layout::Cost; // onUpdate colours it: he may earn the rest meanwhile
+    if (!_showsCost) colorAmount(true);
     switch (layout.figure) {
     case Layout::None: return;
-    case Layout::Cost:
-        showAmount(std::to_string(CityWindows::coins(def.cost)), _context->canAffordCostSet(def.cost));
-        break;
+    case Layout::Cost: showAmount(std::to_string(CityWindows::coins(def.cost))); break;
     case Layout::Production:
         if (!_context->findActivityForUnit<GenerationActivity>(targetUnit->unitGUID) || def.resGen.empty()) return;
         showAmount(std::to_string(def.resGen[def.resourceFocus] / CityDefs::instance()->resourceUnitScale));
@@ -193,11 +193,14 @@ void BuildingInfoIcon::showFigure(const Layout& layout) {
     setStatIcon();
 }
 
-void BuildingInfoIcon::showAmount(const std::string& amount, bool canPay) {
+void BuildingInfoIcon::showAmount(const std::string& amount) {
     if (!_buildingType) return;
     _buildingType->setVisible(true);
     _buildingType->gotoAndStop("iconamount");
     UIUtil::setUIText(_buildingType, "resourcenum_txt", amount);
+}
+
+void BuildingInfoIcon::colorAmount(bool canPay) {
     UIUtil::setUITextColor(_buildingType, "resourcenum_txt", amountColor(canPay));
 }
 
@@ -276,6 +279,7 @@ void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
 void BuildingInfoIcon::onUpdate() {
     if (targetUnit && (workAt(*targetUnit) != _shownWork || targetUnit->temporary != _isRuin)) setTarget(targetUnit);
     updateProgressBar();
+    if (_showsCost && targetUnit) colorAmount(_context->canAffordCostSet(targetUnit->unitDef->cost));
     for (const BuildingButtonType type : _activeButtons) updateButton(type);
 }
 

@@ -68,11 +68,13 @@ private:
     Work workAt(const CityUnit& unit) const;
     Work _shownWork = Work::None;
     bool _isRuin = false; // which the player may rebuild
+    bool _showsCost = false;
 
     BuildingUnit* building() const;
     void setButton(BuildingButtonType type, int place);
     void showFigure(const Layout& layout);
-    void showAmount(const std::string& amount, bool canPay = true);
+    void showAmount(const std::string& amount);
+    void colorAmount(bool canPay);
     void setStatIcon();
     ActivityPtr findProgressActivity() const;
 

@@ -46,6 +46,7 @@ public:
     }
 
     void AnimateXp(float progress) override {
+        if (_piece->getCurLevel() + 1 >= _piece->getMaxLevel()) return showHighestLevel();
         const XPVals bar = getXPVals();
         if (bar.total > 0) RewardCard::SetXpBarSmoothStep(_displayClip, bar.before, bar.now, bar.total, progress, true);
     }

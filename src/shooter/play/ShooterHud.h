@@ -121,6 +121,7 @@ private:
     void _updateProjectedIcons(float dt);
     void addHealthBar(Target& target);
     void placeHealthBars(float dt);
+    float highestFor(const SHGameComps::TargetHealthBar& bar) const;
     void _updateGameComponents(float dt);
 
     const ShooterObjective* _lastObjective = nullptr;

@@ -350,6 +350,14 @@ void ShooterHud::_updateProjectedIcons(float dt) {
     placeHealthBars(dt);
 }
 
+// Below the objective while any of its owner is seen there: he may stand close, with his head above the screen.
+float ShooterHud::highestFor(const TargetHealthBar& bar) const {
+    const auto objective = UIUtil::findUIElem(_top, "objectiveProgressPlate");
+    const auto feet = seenAt(bar.target->interpPos, *_movie);
+    if (!objective || !feet) return bar.place.y - bar.shownLift;
+    return std::min(_top->y() + objective->bottom() + bar.height(), feet->y);
+}
+
 void ShooterHud::placeHealthBars(float dt) {
     constexpr float kGlide = 12;
     Scratch<TargetHealthBar*> bars;
@@ -358,7 +366,7 @@ void ShooterHud::placeHealthBars(float dt) {
     setBarLifts(*bars, 1);
     for (TargetHealthBar* const bar : *bars) {
         bar->shownLift += (bar->lift - bar->shownLift) * std::min(1.0f, kGlide * dt);
-        bar->clip->setY(bar->place.y - bar->shownLift);
+        bar->clip->setY(std::max(bar->place.y - bar->shownLift, highestFor(*bar)));
     }
     for (const auto& icon : _alertIconPool->activeAssets)
         for (const TargetHealthBar* const bar : *bars) icon->giveWayTo(*bar);

@@ -332,8 +332,8 @@ def Card_Worker_MedShort():
              size=(w - 36, 46), on="init"),
         not_in_previews(clip("time", 18, 306, well(0, 0, w - 36, 46, 12),
                              text("timeremaining_txt", 0, 0, w - 36, 46, "head 42", LAMP, sample="12:40"),
-                             size=(w - 36, 46), on=["init", *busy], keys={"scavenging": {"at": [18, 216]}})),
-        price_button("hc_btn", 12, 264, w - 24, 94, "yes", price="25", on=busy),
+                             size=(w - 36, 46), on=["init", *busy], keys={"scavenging": {"at": [18, 222]}})),
+        price_button("hc_btn", 12, 270, w - 24, 88, "yes", price="25", on=busy),
         button("collect_btn", 12, 262, w - 24, 96, "yes", "COLLECT", "head 42", on="ready"),
         choice(w, 254), frames=["init", "ready", "selected", "scavenging", "dead"], stars_name="stars")
 

@@ -1,5 +1,5 @@
 // Where a lower layer needs a higher one, it declares a joint and calls it like a function. The game's start fills them
-// all (src/app/StartUp.cpp, and one file like it for each mode); a test of the real start names each that stays empty.
+// all (src/app/joints, a file for each layer and mode); a test of the real start names each that stays empty.
 //     inline Joint<void(const std::string& name)> playSound{"playSound"};     // the lower layer's header
 //     playSound = [](const std::string& name) { ... };                        // start-up
 // Without a result, everybody who joined is told, in that order; with one, the only one answers. While nobody has

@@ -5,7 +5,6 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace ZOL {
 

@@ -13,7 +13,6 @@
 #include "rules/BattleMissionData.h"
 #include "shooter/defs/ShooterCampaignDef.h"
 #include "shooter/defs/ShooterDefs.h"
-#include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"

@@ -3,8 +3,6 @@
 
 #include "battle/matches/PvpHubContent.h"
 
-#include <optional>
-
 namespace ZOL {
 
 class PvpPlayersContent : public PvpHubContent {

@@ -15,7 +15,6 @@
 #include "city/windows/CityWindows.h"
 #include "render/camera/GameCamera.h"
 #include "ui/GlobalUI.h"
-#include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"

@@ -1,5 +1,5 @@
 // What people write to each other. A channel is a name: "local_en" for everybody of a language, a clan's id for its
-// members, both ids for two people. Messages are kept for good, the last ones are handed out.
+// members, both ids for two people. The last messages of each are kept.
 #pragma once
 
 #include "core/ASArray.h"

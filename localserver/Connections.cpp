@@ -1,7 +1,6 @@
 #include "localserver/Connections.h"
 
 #include "core/Errors.h"
-#include "core/Log.h"
 #include "core/Strings.h"
 
 #include <algorithm>

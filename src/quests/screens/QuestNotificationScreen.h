@@ -1,5 +1,6 @@
-// Comes down over any screen when a quest has moved on, and shows how far. What was complete already stays until the
-// player has taken his reward, or another popup waits behind it: after a while as a small sign, which opens it again.
+// Comes down over any screen but the lists of quests when one has moved on, and shows how far. What was complete
+// already stays until the player has taken his reward, or another popup waits behind it: after a while as a small sign,
+// which opens it again.
 #pragma once
 
 #include "quests/Quests.h"

@@ -84,7 +84,7 @@ private:
     TutorialEditor& _editor;
     CustomDropdown LayoutDropDown;
     std::vector<TutorialTreeNodeFoldout> _foldouts;
-    std::optional<std::size_t> _selection; // currentFoldoutSelection
+    std::optional<std::size_t> _selection; // its place in _foldouts
     bool _isScrolledTo = true;             // the selection can be seen
     TutorialTreeNodePtr swapSelection;     // waits for the one with which it changes places
 

@@ -58,6 +58,10 @@ protected:
             peak = std::max(peak, std::abs(int(sample)));
         return float(peak) / 32768;
     }
+    // How long a recording is.
+    double secondsOf(const std::string& recording) const {
+        return double(std::filesystem::file_size(folder + "/" + recording)) / (48000 * 2 * sizeof(std::int16_t));
+    }
     // The server's records of the only player, between two scripts.
     QuenCore::Value recorded(const char* section) const {
         localserver::Accounts accounts(folder + "/server");

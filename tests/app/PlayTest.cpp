@@ -116,9 +116,11 @@ run 1
 hear )" +
         folder + R"(/after_store.wav
 run 4
+run 20 0.2
 )");
     EXPECT_GT(peakOf("music.wav"), 0.03f);
     EXPECT_GT(peakOf("after_store.wav"), 0.03f);
+    EXPECT_NEAR(secondsOf("after_store.wav"), 24, 0.3) << "the game's seconds, however long the machine takes for them";
 
     const std::string pressTab = R"(
 wait HubScreen 240

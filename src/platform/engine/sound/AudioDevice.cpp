@@ -1,6 +1,7 @@
 #include "platform/engine/sound/AudioDevice.h"
 
 #include "core/Log.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/SceneObject.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/sound/AudioSource.h"
@@ -10,14 +11,11 @@
 #include <AL/alext.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
 
 namespace engine::AudioDevice {
 
 namespace {
-
-using Time = std::chrono::steady_clock;
 
 struct {
     ALCdevice* device = nullptr;
@@ -27,7 +25,6 @@ struct {
     bool movesByItself = true;
     bool paused = false;
     float ahead = 0;           // of the camera
-    Time::time_point rendered; // until when the silent one has played
     std::vector<float> played; // in the latest frame
     bool records = false;
     std::vector<float> recorded;
@@ -64,7 +61,6 @@ void openSilent() {
     state.context = alcCreateContext(state.device, format);
     alcMakeContextCurrent(state.context);
     find(state.renderSamples, "alcRenderSamplesSOFT");
-    state.rendered = Time::now();
 }
 
 void placeListener() {
@@ -83,12 +79,11 @@ void renderInto(std::vector<float>& samples, double seconds) {
     if (!samples.empty()) state.renderSamples(state.device, samples.data(), ALCsizei(samples.size() / 2));
 }
 
-// The silent device plays what the time since the last frame holds.
+// Not by the clock: a script's frames last longer or shorter than they say, and music would end before a scene that a
+// slow machine draws.
 void keepTime() {
-    if (!state.renderSamples || !state.movesByItself || state.paused) return;
-    const Time::time_point now = Time::now();
-    const double passed = std::chrono::duration<double>(now - std::exchange(state.rendered, now)).count();
-    renderInto(state.played, std::min(passed, 1.0));
+    if (!state.renderSamples || !state.movesByItself) return;
+    renderInto(state.played, std::min(double(Clock::unscaledFrameTime()), 1.0));
     if (state.records) state.recorded.insert(state.recorded.end(), state.played.begin(), state.played.end());
 }
 
@@ -117,9 +112,7 @@ double clock() {
 void listenAhead(float distance) { state.ahead = distance; }
 
 void pause(bool paused) {
-    if (!state.device || std::exchange(state.paused, paused) == paused) return;
-    state.rendered = Time::now();
-    if (state.renderSamples) return;
+    if (!state.device || state.renderSamples || std::exchange(state.paused, paused) == paused) return;
     LPALCDEVICEPAUSESOFT change = nullptr;
     find(change, paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
     change(state.device);

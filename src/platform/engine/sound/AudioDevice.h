@@ -1,5 +1,5 @@
-// Where all sound ends. A machine without speakers has a silent device that keeps time like any other, so that sounds
-// play to their end there too.
+// Where all sound ends. A machine without speakers has a silent device, on which sounds play to their end too: each frame
+// it plays as long as the frame lasts.
 #pragma once
 
 #include <cstdint>

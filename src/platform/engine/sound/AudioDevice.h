@@ -1,5 +1,5 @@
-// Where all sound ends. A machine without speakers has a silent device, on which sounds play to their end too: each frame
-// it plays as long as the frame lasts.
+// Where all sound ends. A machine without speakers has a silent device, on which sounds play to their end too. It plays
+// for as long as each frame is said to last.
 #pragma once
 
 #include <cstdint>

@@ -28,15 +28,17 @@ Value getMatches(Call& call) {
     if (!events.event) return reply;
 
     Player player = playerOf(call);
-    ZOL::EventStats stats = player.eventStats(*events.event);
+    ZOL::EventStats stats = player.eventStats(*events.event), before = player.storedStats(events.event->id());
     const bool isNewPeriod = stats.startPeriod(now(), player.refreshOffset(), definitions.battle.pvpFreeRefreshTimeMS);
     const bool isWanted = call.text("newList") == "True";
     if (isWanted) {
+        // A period begins with a list that nobody asked for: when the wish comes first, it was the last one's.
+        ZOL::EventStats& counted = isNewPeriod ? before : stats;
         ZOLCore::CurrencySet price;
         price.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC,
-                          stats.refreshPrice(definitions.battle.pvpRefreshHC));
+                          counted.refreshPrice(definitions.battle.pvpRefreshHC));
         player.payInFull(ZOL::CostSet::createFromCurrency(price));
-        stats.pvpRefreshCount++;
+        counted.pvpRefreshCount++;
     }
     player.setEventStats(*events.event, stats);
     player.save();

@@ -76,6 +76,7 @@ public:
 
     // ---- events against other players
     ZOL::EventStats eventStats(const EventPeriod& period) const;
+    ZOL::EventStats storedStats(const std::string& id) const; // of the event's last run, if he has not been in this one
     void setEventStats(const EventPeriod& period, const ZOL::EventStats& stats) { putStats(period.id(), stats); }
     QuenCore::ObjectRef eventStore() const; // as clients take it
     std::int64_t refreshOffset() const { return battleStore_->getLong("pvpRefreshOffset", 0); }
@@ -98,7 +99,6 @@ private:
     void addArmor(const Gear& piece) override { addPiece("armor", piece); }
     void addWeapon(const Gear& piece) override { addPiece("weapon", piece); }
 
-    ZOL::EventStats storedStats(const std::string& id) const;
     void putStats(const std::string& id, const ZOL::EventStats& stats);
     ZOLCore::CurrencyData currencies() const;
     void setCurrencies(const ZOLCore::CurrencyData& currencies);

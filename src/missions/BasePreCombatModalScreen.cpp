@@ -119,9 +119,7 @@ void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t 
     UIUtil::setUIText(clip, "content/start_txt", attempts);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
     _nextBtn->setPrice(energyCost, Button::Currency::SH);
-    CurrencySet price;
-    price.setCurrency(CurrencySet::CurrencyType::sEEnergy, energyCost);
-    colorPrice(*_nextBtn, UserManager::user->hasEnoughCurrency(price));
+    _startPrice.setCurrency(CurrencySet::CurrencyType::sEEnergy, energyCost);
 }
 
 void BasePreCombatModalScreen::setStartFooter(std::int64_t energyCost) {
@@ -175,6 +173,7 @@ void BasePreCombatModalScreen::onBackPressed() {
 
 void BasePreCombatModalScreen::onUpdate(float dt) {
     if (_scrollArea) _scrollArea->onUpdate(dt);
+    if (_nextBtn) colorPrice(*_nextBtn, UserManager::user->hasEnoughCurrency(_startPrice)); // energy comes back
 }
 
 } // namespace ZOL

@@ -67,6 +67,7 @@ private:
     float _scrollContentsOffsets = 0; // where the next section begins
     MovieClipPtr _objectives;
     std::unique_ptr<Button> _nextBtn, _raidBtn, _resetButton;
+    CurrencySet _startPrice; // as it stands on the button
 };
 
 } // namespace ZOL

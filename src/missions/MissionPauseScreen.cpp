@@ -14,8 +14,9 @@ void MissionPauseScreen::LessonHidden::show(bool visible) {
 void MissionPauseScreen::onMovieLoaded() {
     _lessonHidden.emplace();
     if (const auto audio = _movie->child<movie::MovieClip>("audio")) _volumes = std::make_unique<VolumeBars>(audio);
-    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"),
-                                         [this] { askToForfeit(); });
+    forfeitButton = UIUtil::createButton(
+        _movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"), [this] { askToForfeit(); },
+        [this] { UIUtil::InfoPanelFormated(this, "combat_pause_forfeit", "forfeit_never"); });
     _resumeButton =
         UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"), [this] { onBackPressed(); });
     openWindow(LocaleManager::text("combat_pause_header"));

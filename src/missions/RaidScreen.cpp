@@ -141,11 +141,15 @@ void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
 
 void RaidScreen::enableButtons(bool enable) {
     const std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
-    for (const Row& row : _raidButtons) {
-        row.button->setEnabled(enable && row.count <= most);
-        const auto price = row.button->movieClip()->find<movie::TextField>("content/txt");
-        if (price) price->format().setColor(amountColor(owned(energy()) >= row.count * raid().energyCost));
-    }
+    for (const Row& row : _raidButtons) row.button->setEnabled(enable && row.count <= most);
+}
+
+// Energy comes back while he looks.
+void RaidScreen::onUpdate(float) {
+    const std::int64_t energyLeft = owned(energy());
+    for (const Row& row : _raidButtons)
+        if (const auto price = row.button->movieClip()->find<movie::TextField>("content/txt"))
+            price->format().setColor(amountColor(energyLeft >= row.count * raid().energyCost));
 }
 
 // ---- the raid

@@ -28,6 +28,7 @@ public:
 
     void onMovieLoaded() override;
     void onNavFocusAdded() override { enableButtons(!syncScreen); } // maybe from the store, with tickets
+    void onUpdate(float dt) override;
 
 private:
     static ScreenPtr factory(RaidScreenCreationParams params);

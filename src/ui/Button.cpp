@@ -273,6 +273,7 @@ void Button::setTextAmount(std::string amount) {
     redraw();
 }
 void Button::setTextAmountColor(const movie::Color& color) {
+    if (_textAmountColor == color) return;
     _textAmountColor = color;
     redraw();
 }

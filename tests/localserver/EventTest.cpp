@@ -82,6 +82,27 @@ TEST_F(EventTest, AVictoryBringsPointsAndARank) {
     EXPECT_EQ(call("getBattleLogs", ASObject::make())->get("items").array()->length(), 2);
 }
 
+// As the player saw the price: a wish that arrives when the next period has begun was the last one's.
+TEST_F(EventTest, NewListsCostWhatWasPaid) {
+    const std::vector<std::int64_t>& prices = definitions.battle.pvpRefreshHC;
+    ASSERT_GT(prices[1], prices[0]);
+    const auto priceOfNext = [this] {
+        const std::int64_t money = owned("hardC");
+        offers(true);
+        return money - owned("hardC");
+    };
+    offers();
+    EXPECT_EQ(priceOfNext(), prices[0]);
+    for (const char* ended : {"pvpRefreshTime", "stime"}) { // with the event's last period it ends, too
+        const ObjectRef store = accounts.section(user, "battleStore");
+        const ObjectRef stats = store->get("ei_ca_pvp_vp").as<ObjectRef>();
+        stats->put(ended, stats->getLong(ended, 0) - definitions.battle.pvpFreeRefreshTimeMS);
+        accounts.store(user, "battleStore", store);
+        EXPECT_EQ(priceOfNext(), prices[1]) << ended;
+        EXPECT_EQ(priceOfNext(), prices[0]) << "the new period begins with the first price";
+    }
+}
+
 TEST_F(EventTest, MilestonesArePaidOnTheWay) {
     const std::int64_t first = definitions.leaderboards.leaderboards["ca_pvp_milestone"]->milestone[0].req;
     const std::int64_t money = owned("caSoftC");

@@ -7,6 +7,7 @@
 #include "core/WhileAlive.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/BattleUserStore.h"
 #include "player/CardStatManager.h"
@@ -18,6 +19,7 @@
 #include "ui/UIUtil.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ZOL {
 
@@ -127,6 +129,10 @@ void PvpPlayersContent::onUpdate(float dt) {
     if (!current) return;
     const std::int64_t left = store().getSecsTillPVPRefresh(current.get());
     UIUtil::setUIText(movie, "header/time_left/time_left_text", UIUtil::formatHMS(left));
+    const auto& rules = CommonDefs::instance()->currencyDef;
+    const std::int64_t energy =
+        UserManager::user->currency.getCurrencySet(rules, ServerClock::getOffsetNowFrame()).caPEnergy().val;
+    if (std::exchange(_energy, energy) != energy) showPrices(); // it comes back while he looks
 }
 
 // ---- the server

@@ -28,6 +28,7 @@ private:
     void _onStartMatch(const Match& match);
 
     std::unique_ptr<Button> _refreshBtn;
+    std::int64_t _energy = -1; // that the prices were shown for
     bool _serverDataLoaded = false, _pendingServerCall = false;
     bool _newMatchList = false;                                       // the next request asks for one
     std::int64_t _nextRefreshTime = 0;                                // ms: no request before

@@ -305,7 +305,8 @@ void CityScreen::onUpdate(float dt) {
 // Back from the background the server is asked first: the city stands still until it has answered.
 void CityScreen::checkSession() {
     if (Shell::pendingResumeCount != 0) {
-        if (!_context->hasBlockMode()) _context->startBlockMode(CityBlockMode::ResumeSession, 0);
+        if (_context->startBlockMode(CityBlockMode::ResumeSession, 0))
+            UIUtil::showBusyCircle([] { return Shell::pendingResumeCount == 0; }, {});
     } else if (_context->getGameEvent() == CityBlockMode::ResumeSession) {
         _context->endBlockMode();
         _context->resumeSession(now());

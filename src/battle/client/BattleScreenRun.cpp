@@ -167,6 +167,8 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     _resetCards();
     _resetUnitsUI();
     UIUtil::setUIVisible(_movie, "root_play_bottom", false);
+    _isLastMinute = false;
+    UIUtil::setUIVisible(_rootPlayCenter, "last_minute", false);
     _showPreBattleElem(false, 0);
     if (!sim) return;
     sim->removeEventMonitor(this, &BattleScreen::_onBattleMonitorEventCallback);

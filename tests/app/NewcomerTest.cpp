@@ -165,6 +165,16 @@ run 2
     EXPECT_TRUE(hasCookie("flook"));
 }
 
+// Who looks at the city before his first battle is sent back to it after the victory.
+TEST_F(Newcomer, SeesTheCityFirst) {
+    play(std::string(kLogin) + kIntro +
+         "press arrow\nwait CombatCampaignMapScreen 60\nrun 1\npress arrow\nwait CAPreMissionModalScreen 60\nrun 1\n"
+         "press menuitem_2\nwait InterstitialScreen 20\npress yes\nwait CityScreen 60\nwait arrow 60\nrun 1\n");
+    change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
+    play("wait LoadingScreen 60\nwait CityScreen 240\nwait arrow 60\nrun 2\npress menuitem_1\nwait CombatHubScreen 60\nrun 1\npress btn_battlemap\n"
+         "read people need a roof 60\nrun 1\npress arrow\nwait CityScreen 60\n");
+}
+
 // He has lost so often that he must buy energy: the window that sells it works, and the lesson goes on.
 TEST_F(Newcomer, RunsOutOfEnergy) {
     play(std::string(kLogin) + kIntro);

@@ -24,19 +24,51 @@ function(zol_package name)
     endif()
 endfunction()
 
+# Files compiled as one read the headers that they share once: a first build takes half the time. The preset `dev` does so,
+# all others compile each file by itself. So names must differ within a folder, also in anonymous namespaces: where they
+# don't, -DZOL_TOGETHER=1000 tells.
+set(ZOL_TOGETHER 1 CACHE STRING "How many .cpp files of a library's folder are compiled as one")
+
+# Replaces the list `sources` by files below `folder` that include ZOL_TOGETHER of them each.
+function(zol_join_sources folder)
+    list(LENGTH sources count)
+    set(joined)
+    foreach(first RANGE 0 ${count} ${ZOL_TOGETHER})
+        set(text)
+        list(SUBLIST sources ${first} ${ZOL_TOGETHER} part)
+        foreach(source IN LISTS part)
+            file(RELATIVE_PATH path ${CMAKE_CURRENT_BINARY_DIR}/${folder} ${source}) # the same in all checkouts
+            string(APPEND text "#include \"${path}\"\n")
+        endforeach()
+        if(text)
+            set(file ${CMAKE_CURRENT_BINARY_DIR}/${folder}/Part${first}.cpp)
+            file(CONFIGURE OUTPUT ${file} CONTENT "${text}" @ONLY)
+            list(APPEND joined ${file})
+        endif()
+    endforeach()
+    set(sources ${joined} PARENT_SCOPE)
+endfunction()
+
 # The library of one folder: every .cpp in it (and in FOLDERS below it).
 #   zol_library(defs USES core)                       may include and link core
 #   zol_library(core PACKAGES zlib icu-uc)            system libraries, by pkg-config name
 #   zol_library(battle USES ai FOLDERS sim units ai)  several folders that are one library
 #   zol_library(ui USES core WHOLE)                   programs get all of it: screens are named by data alone
+#   zol_library(localserver_parts WITHOUT Main.cpp)   all but some files
 function(zol_library name)
-    cmake_parse_arguments(arg "WHOLE" "" "USES;PACKAGES;LIBRARIES;FOLDERS" ${ARGN})
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c *.h)
-    foreach(folder IN LISTS arg_FOLDERS)
-        file(GLOB more CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
-        list(APPEND sources ${more})
+    cmake_parse_arguments(arg "WHOLE" "" "USES;PACKAGES;LIBRARIES;FOLDERS;WITHOUT" ${ARGN})
+    set(all)
+    foreach(folder IN ITEMS . LISTS arg_FOLDERS)
+        file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+        foreach(file IN LISTS arg_WITHOUT)
+            list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/${file})
+        endforeach()
+        if(ZOL_TOGETHER GREATER 1)
+            zol_join_sources(${folder})
+        endif()
+        list(APPEND all ${sources})
     endforeach()
-    add_library(${name} STATIC ${sources})
+    add_library(${name} STATIC ${all})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX) # a folder may hold headers alone
     target_precompile_headers(${name} REUSE_FROM standard_headers)
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)

@@ -16,10 +16,11 @@ function(zol_assets name)
     cmake_parse_arguments(arg "" "" "COMMAND;DEPENDS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_DEPENDS})
     set(done ${ZOL_ASSETS}/${name}.done)
+    set(memory MALLOC_MMAP_MAX_=0 MALLOC_TRIM_THRESHOLD_=4000000000) # memory stays with the process: sounds take half the time
     add_custom_command(
         OUTPUT ${done}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${ZOL_ASSETS}/data/resources ${ZOL_ASSETS}/content ${ZOL_ASSETS}/new
-        COMMAND flock ${ZOL_ASSETS}/${name}.lock ${CMAKE_COMMAND} -E env TMPDIR=${ZOL_ASSETS}/new ${arg_COMMAND}
+        COMMAND flock ${ZOL_ASSETS}/${name}.lock ${CMAKE_COMMAND} -E env TMPDIR=${ZOL_ASSETS}/new ${memory} ${arg_COMMAND}
         COMMAND ${CMAKE_COMMAND} -E touch ${done}
         DEPENDS ${sources} ${CMAKE_SOURCE_DIR}/assets/writing.py
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}

@@ -28,7 +28,7 @@ public:
     void transaction(const std::function<void()>& changes);
     // The same for a part of a transaction.
     void savepoint(const std::function<void()>& changes);
-    bool isInTransaction() const; // a full disk ends it by itself, and undoes all of it
+    bool isInTransaction() const;                     // a full disk ends it by itself, and undoes all of it
     std::int64_t written() const { return written_; } // bytes of parameters of all changes so far
 
 private:

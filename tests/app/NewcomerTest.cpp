@@ -171,7 +171,8 @@ TEST_F(Newcomer, SeesTheCityFirst) {
          "press arrow\nwait CombatCampaignMapScreen 60\nrun 1\npress arrow\nwait CAPreMissionModalScreen 60\nrun 1\n"
          "press menuitem_2\nwait InterstitialScreen 20\npress yes\nwait CityScreen 60\nwait arrow 60\nrun 1\n");
     change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
-    play("wait LoadingScreen 60\nwait CityScreen 240\nwait arrow 60\nrun 2\npress menuitem_1\nwait CombatHubScreen 60\nrun 1\npress btn_battlemap\n"
+    play("wait LoadingScreen 60\nwait CityScreen 240\nwait arrow 60\nrun 2\npress menuitem_1\nwait CombatHubScreen "
+         "60\nrun 1\npress btn_battlemap\n"
          "read people need a roof 60\nrun 1\npress arrow\nwait CityScreen 60\n");
 }
 

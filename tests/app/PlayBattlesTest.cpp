@@ -182,7 +182,8 @@ wait TeamLevelUpScreen 60
 run 3
 press 50%,50%
 gone TeamLevelUpScreen 20
-)" + mission("m3") + R"(
+)" + mission("m3") +
+        R"(
 wait CardNewTypeScreen 60
 run 2
 press 50%,50%

@@ -163,7 +163,7 @@ protected:
         if (kind == 19 && draw(10) == 0) winBattle();
     }
 
-    QuenCore::Chance chance{std::uint64_t(testing::UnitTest::GetInstance()->random_seed())};
+    QuenCore::Chance chance{std::uint64_t(GTEST_FLAG_GET(random_seed))};
 };
 
 } // namespace
@@ -175,8 +175,7 @@ TEST_F(OwnedTest, ClientAndServerNeverDiffer) {
         takeStep();
         if (step % 250 == 0) expectTheSameAfterTheNextLogin();
         if (HasFailure())
-            FAIL() << "seed " << testing::UnitTest::GetInstance()->random_seed() << ", step " << step << ": "
-                   << refusals.errors.back();
+            FAIL() << "seed " << GTEST_FLAG_GET(random_seed) << ", step " << step << ": " << refusals.errors.back();
     }
     // He has come somewhere.
     EXPECT_EQ(cards().userCards.size(), 16);

@@ -39,7 +39,7 @@ protected:
 
     void useBadLine() {
         line = std::make_unique<BadLine>(
-            std::uint64_t(testing::UnitTest::GetInstance()->random_seed()),
+            std::uint64_t(GTEST_FLAG_GET(random_seed)),
             [this](const std::string& command, const std::string& body) { return backend.answer(command, body); });
     }
     void startGame() {

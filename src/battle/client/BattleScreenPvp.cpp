@@ -54,7 +54,7 @@ void BattleScreen::_onFindMatch(const Value& r) {
     }
     _matchInfo = std::make_shared<ZOLBattle::MatchInfo>();
     _matchInfo->decode(ZOLCore::needObject(r.object()->get("matchInfo"), "matchInfo"));
-    _showLoadingUI(true, "Found opponent: " + opponentID() + "\nLoading Map...");
+    _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nLoading Map...");
     _loadingState = LoadingState::LoadingMap;
     _args.preset = _matchInfo->_preset;
     _args.scenario = DataDefs::data()->battleDefs->getBattleScenario(_matchInfo->_scenario);
@@ -71,7 +71,7 @@ void BattleScreen::_onPVPPresetLoaded(BattleLoader& loader) {
 
 void BattleScreen::_waitPVPPlayers() {
     _loadingState = LoadingState::WaitingReady;
-    _showLoadingUI(true, "Found opponent: " + opponentID() + "\nWaiting Players Ready...");
+    _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nWaiting Players Ready...");
     Gateway::instance()->callAsUser("battle/hackWaitBattleReady", {{"battleID", _matchInfo->_battleID}},
                                     onReply(&BattleScreen::_onBattlePlayersReady), onReply(&BattleScreen::leave));
 }

@@ -113,14 +113,14 @@ void fillLinks() {
 
 void fillIcons() {
     IconHelper::lookOfResource = [](std::string_view id) {
-        const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
+        const ResourceDef* resource = cityDefs().resourceDefs.find(id);
         return resource ? IconHelper::Look{.icon = resource->icon,
                                            .name = resource->name,
-                                           .unitScale = CityDefs::instance()->resourceUnitScale}
+                                           .unitScale = cityDefs().resourceUnitScale}
                         : IconHelper::Look();
     };
     IconHelper::lookOfVillager = [](std::string_view id) {
-        const VillagerPresetDef* villager = CityDefs::instance()->getVillagerPresetDef(id);
+        const VillagerPresetDef* villager = cityDefs().getVillagerPresetDef(id);
         return villager ? IconHelper::Look{.icon = villager->icon,
                                            .name = std::string(id),
                                            .rarity = villager->rarity,

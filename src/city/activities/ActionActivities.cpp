@@ -64,12 +64,12 @@ void ResearchActivity::setFromJSONObject(CityContext& city, const ActivityDef& a
                                          const ASObject& obj) {
     ActionActivity::setFromJSONObject(city, activityDef, mapGUID, obj);
     const std::string research = obj.get("rsch").ToString();
-    researchDef = CityDefs::instance()->researchDefs.find(research);
+    researchDef = cityDefs().researchDefs.find(research);
     if (!researchDef) Log::Error("The data have no research " + research);
 }
 CostSet ResearchActivity::getRushCost() const {
     if (!researchDef) return {};
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int64_t elapsed = paused ? storedTime : ServerClock::getOffsetNowFrame() - startTime;
     return rushCost(defs.researchRushCost, researchDef->time - elapsed, defs.researchRushPeriod);
 }

@@ -19,7 +19,7 @@ void Activity::setFromJSONObject(CityContext& city, const ActivityDef& activityD
     paused = obj.hasOwnProperty("p") && Convert::toBool(obj.get("p"));
     storedTime = obj.getLong("strT", 0);
     if (obj.hasOwnProperty("unt")) unitGUID = idOf(obj.get("unt"), SGuid::kTypeUnit);
-    if (obj.hasOwnProperty("untT")) unitType = CityDefs::instance()->getUnitDef(obj.get("untT").ToString());
+    if (obj.hasOwnProperty("untT")) unitType = cityDefs().getUnitDef(obj.get("untT").ToString());
     villagers.clear();
     if (const Value& workers = obj.get("vgs"); workers.isArray())
         for (const Value& worker : *workers.array())

@@ -44,13 +44,13 @@ void DefendEventActivity::tell(const char* eventName, const DefendEventDef* even
 // ---- what and when
 
 const DefendEventDef* DefendEventActivity::getEventDef() const {
-    const DefendEventDef* event = CityDefs::instance()->defendEventDefs.find(eventId);
+    const DefendEventDef* event = cityDefs().defendEventDefs.find(eventId);
     if (!event) Log::Error("Missing or invalid defend event");
     return event;
 }
 
 const DefendEventOutcomeDef* DefendEventActivity::getOutcomeDef() const {
-    const DefendEventOutcomeDef* found = outcomeOf(CityDefs::instance()->defendEventDefs.find(eventId), outcome);
+    const DefendEventOutcomeDef* found = outcomeOf(cityDefs().defendEventDefs.find(eventId), outcome);
     if (!found) Log::Error("Missing or invalid outcome");
     return found;
 }
@@ -84,7 +84,7 @@ bool DefendEventActivity::_isNextConditionMet() const {
                                    std::string_view(test.cond) == "containsKey";
         return !asksForCookie || UserManager::user->hasCookie(test.val.ToString());
     };
-    for (const auto& [id, event] : CityDefs::instance()->defendEventDefs)
+    for (const auto& [id, event] : cityDefs().defendEventDefs)
         if (std::ranges::all_of(event.conditions, isMet)) return true;
     return false;
 }

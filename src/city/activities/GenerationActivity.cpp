@@ -139,7 +139,7 @@ bool GenerationActivity::canCompleteAction(std::int64_t curTimeSecs, bool fullCh
 
 bool GenerationActivity::completeAction(std::int64_t curTimeSecs) {
     if (!canCompleteAction(curTimeSecs, true)) return false;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int32_t roll = context->nextPairedRand() % 100, level = unitType->level;
     const CityRules::Production before = _production;
     const std::int32_t rate = calculateRate();
@@ -180,7 +180,7 @@ ASMap<std::string, std::int64_t> GenerationActivity::calcResourcesGenerated(bool
     const auto& base = firstRush && !unitType->resFirstRush.empty() ? unitType->resFirstRush
                        : firstGen                                   ? unitType->resFirstGen
                                                                     : unitType->resGen;
-    const std::int32_t bonus = context->morale() * CityDefs::instance()->moraleProductionBonus / 100;
+    const std::int32_t bonus = context->morale() * cityDefs().moraleProductionBonus / 100;
     ASMap<std::string, std::int64_t> generated;
     for (const auto& [resource, amount] : base) generated.put(resource, amount + amount * bonus / 100);
     return generated;
@@ -205,7 +205,7 @@ void GenerationActivity::_giveResources(bool updateServer, bool firstRush, ASObj
         player.addCookie(cookie);
     }
     const auto generated = calcResourcesGenerated(firstGen, firstRush);
-    const std::int32_t bonus = context->morale() * CityDefs::instance()->moraleProductionBonus / 100;
+    const std::int32_t bonus = context->morale() * cityDefs().moraleProductionBonus / 100;
     if (const CityUnitPtr unit = building())
         for (const auto& [resource, amount] : generated)
             if (amount != 0)
@@ -216,7 +216,7 @@ void GenerationActivity::_giveResources(bool updateServer, bool firstRush, ASObj
 
 std::int32_t GenerationActivity::getTotalWorkerLuck() const {
     std::int32_t luck = 0;
-    for (const VillagerPtr& villager : villagers) luck += villager->stats[CityDefs::instance()->luckStat];
+    for (const VillagerPtr& villager : villagers) luck += villager->stats[cityDefs().luckStat];
     return luck;
 }
 

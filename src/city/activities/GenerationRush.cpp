@@ -17,13 +17,13 @@ static std::int32_t minutesBetween(std::int64_t from, std::int64_t to) {
 bool GenerationActivity::beginRush(std::int64_t curTimeSecs) {
     if (context->hasBlockMode() || _rushInProgress || paused || !unitType) return false;
     _rushInProgress = true;
-    context->startBlockMode(CityBlockMode::RushProgress, curTimeSecs + CityDefs::instance()->rushEventTime);
+    context->startBlockMode(CityBlockMode::RushProgress, curTimeSecs + cityDefs().rushEventTime);
     context->dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_RUSH_STARTED, shared_from_this()));
     return true;
 }
 
 bool GenerationActivity::completeRush(std::int64_t curTimeSecs) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int32_t failProbability = getRushFailProbability(curTimeSecs);
     _rushPenalty = CityRules::rushPenalty(*unitType, _rushPenalty, _lastRushTime, curTimeSecs);
     _lastRushTime = curTimeSecs;

@@ -34,11 +34,11 @@ void ReliefActivity::initLocal() { initialTime = startTime = ServerClock::getOff
 // ---- when
 
 EventCycle ReliefActivity::getCurrentEventCycle() const {
-    return CityRules::currentReliefWindow(*CityDefs::instance(), initialTime, ServerClock::getOffsetNowFrame());
+    return CityRules::currentReliefWindow(cityDefs(), initialTime, ServerClock::getOffsetNowFrame());
 }
 
 EventCycle ReliefActivity::getNextEventCycle(std::int64_t curTimeSecs) const {
-    const EventCycle next = CityRules::nextReliefWindow(*CityDefs::instance(), initialTime, curTimeSecs);
+    const EventCycle next = CityRules::nextReliefWindow(cityDefs(), initialTime, curTimeSecs);
     if (next.time == 0) Log::Error("Failed to get next event start");
     return next;
 }

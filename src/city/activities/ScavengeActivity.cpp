@@ -47,7 +47,7 @@ std::vector<ScavengeEvent> ScavengeEvent::parseEvents(const ASArray* eventsArr) 
         const ObjectRef json = element.as<ObjectRef>();
         ScavengeEvent& event = events.emplace_back();
         event.defID = json->get("t").ToString();
-        event.def = CityDefs::instance()->scavengeEvents.find(event.defID);
+        event.def = cityDefs().scavengeEvents.find(event.defID);
         event.success = json->hasOwnProperty("s") && Convert::toBool(json->get("s"));
         event.healthDelta = json->getInteger("h", 0);
         event.xpGain = json->getLong("xp", 0);
@@ -63,7 +63,7 @@ void ScavengeActivity::setFromJSONObject(CityContext& city, const ActivityDef& a
                                          const ASObject& obj) {
     CollectActivity::setFromJSONObject(city, activityDef, mapGUID, obj);
     const std::string place = obj.get("svgL").ToString();
-    location = CityDefs::instance()->scavengeLocations.find(place);
+    location = cityDefs().scavengeLocations.find(place);
     if (!location) Log::Error("The data have no place " + place);
     events = ScavengeEvent::parseEvents(obj.get("evt").isArray() ? obj.get("evt").array() : nullptr);
 }
@@ -81,7 +81,7 @@ void ScavengeActivity::update(std::int64_t curTimeSecs) {
 }
 
 CostSet ScavengeActivity::getFastCompleteCost() const {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     return rushCost(defs.scavengeFastCompleteCost, getFinishTimeSecs() - ServerClock::getOffsetNowFrame(),
                     defs.scavengeFastCompletePeriod);
 }

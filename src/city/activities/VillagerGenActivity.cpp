@@ -54,7 +54,7 @@ void VillagerGenActivity::welcome(const ASObject& reply) {
 // ---- when
 
 bool VillagerGenActivity::isFull() const {
-    return static_cast<std::int32_t>(genVillagers.size()) + pendingVillagers >= CityDefs::instance()->villagerGenMax;
+    return static_cast<std::int32_t>(genVillagers.size()) + pendingVillagers >= cityDefs().villagerGenMax;
 }
 
 std::int64_t VillagerGenActivity::getFinishTimeSecs() const {
@@ -84,7 +84,7 @@ void VillagerGenActivity::doResolve(std::int64_t curTimeSecs) {
 
 GatePower calculateGatePower(const CityContext& context) {
     if (!VillagerGenActivity::hasEndVillagerGenTutCookie()) return GatePower::Powered;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const CityData& data = context.cityData;
     for (const auto& [id, resource] : defs.resourceDefs) {
         if (resource.penalty != ResourceDef::kPenalty_Power || data.resourceRefCrossoverTime[id] == 0) continue;

@@ -137,13 +137,11 @@ static constexpr const char *kHealing = "healing", *kTraining = "training", *kRe
 void HealVillagerActivity::update(std::int64_t) { tellReady(CityEvent::CLINIC_COLLECT_READY); }
 
 std::int64_t HealVillagerActivity::getDuration(const Villager& villager) const {
-    return unitType ? CityDefs::instance()->getHealDuration(villager) * unitType->trainDurModifier / 100 : 0;
+    return unitType ? cityDefs().getHealDuration(villager) * unitType->trainDurModifier / 100 : 0;
 }
-CostSet HealVillagerActivity::getHealingCost(const Villager& villager) {
-    return CityDefs::instance()->getHealCost(villager);
-}
+CostSet HealVillagerActivity::getHealingCost(const Villager& villager) { return cityDefs().getHealCost(villager); }
 CostSet HealVillagerActivity::getHealingRushCost() const {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     return rushCost(defs.healingRushCost, getActualTimeLeft(), defs.healingRushPeriod);
 }
 
@@ -182,7 +180,7 @@ std::int64_t TrainingActivity::getDuration(const Villager& villager) const {
     return unitType ? CityDefs::getTrainDuration(villager, *unitType) : 0;
 }
 CostSet TrainingActivity::getTrainingRushCost() const {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     return rushCost(defs.trainingRushCost, getActualTimeLeft(), defs.trainingRushPeriod);
 }
 
@@ -232,7 +230,7 @@ void RecyclingActivity::setFromJSONObject(CityContext& city, const ActivityDef& 
 }
 
 std::int64_t RecyclingActivity::getExpectedDuration(const Villager*, std::string_view type) const {
-    const RecyclingDef* recipe = CityDefs::instance()->recyclingDefs.find(type);
+    const RecyclingDef* recipe = cityDefs().recyclingDefs.find(type);
     if (!recipe || !unitType) {
         Log::Error("Invalid current recycling type " + std::string(type));
         return 0;
@@ -243,11 +241,11 @@ std::int64_t RecyclingActivity::getDuration(const Villager& villager) const {
     return getExpectedDuration(&villager, currentRecyclingType);
 }
 CostSet RecyclingActivity::getRecyclingCost(const Villager*, std::string_view type) const {
-    const RecyclingDef* recipe = CityDefs::instance()->recyclingDefs.find(type);
+    const RecyclingDef* recipe = cityDefs().recyclingDefs.find(type);
     return recipe ? recipe->cost : CostSet();
 }
 CostSet RecyclingActivity::getRushCost() const {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     return rushCost(defs.recyclingRushCost, getActualTimeLeft(), defs.recyclingRushPeriod);
 }
 
@@ -255,7 +253,7 @@ std::string RecyclingActivity::getRecyclingFailureReason(const Villager* village
                                                          bool checkMore) const {
     const Words words{kRecycling, "Recycling"};
     if (std::string reason = failureReason(villager, words, true); !reason.empty()) return reason;
-    const RecyclingDef* recipe = CityDefs::instance()->recyclingDefs.find(type);
+    const RecyclingDef* recipe = cityDefs().recyclingDefs.find(type);
     if (recipe && !context->canRecycleRecipe(*recipe)) return "recycling_locked";
     if (!recipe && checkMore) return "recycling_invalid";
     if (std::string reason = waitingReason(villager, words); !reason.empty()) return reason;

@@ -15,10 +15,10 @@ void ZombieSpawnActivity::setFromJSONObject(CityContext& city, const ActivityDef
 }
 
 std::int64_t ZombieSpawnActivity::getFinishTimeSecs() const {
-    return paused || zombies >= CityDefs::instance()->zombieSpawnMax ? 0 : startTime;
+    return paused || zombies >= cityDefs().zombieSpawnMax ? 0 : startTime;
 }
 
-std::int64_t ZombieSpawnActivity::drawDelay() { return CityRules::drawZombieDelay(*CityDefs::instance(), nextTimeLCG); }
+std::int64_t ZombieSpawnActivity::drawDelay() { return CityRules::drawZombieDelay(cityDefs(), nextTimeLCG); }
 
 void ZombieSpawnActivity::spawn(bool tutorial) {
     const std::int32_t index = zombies++;
@@ -27,7 +27,7 @@ void ZombieSpawnActivity::spawn(bool tutorial) {
 }
 
 void ZombieSpawnActivity::doResolve(std::int64_t curTimeSecs) {
-    while (startTime <= curTimeSecs && zombies < CityDefs::instance()->zombieSpawnMax) {
+    while (startTime <= curTimeSecs && zombies < cityDefs().zombieSpawnMax) {
         const std::int64_t delay = drawDelay();
         spawn(false);
         startTime += delay;
@@ -39,7 +39,7 @@ void ZombieSpawnActivity::doResolve(std::int64_t curTimeSecs) {
 bool ZombieSpawnActivity::killZombieSpawn(std::optional<CurrencySet>& reward) {
     reward.reset();
     if (!canKillZombieSpawn()) return false;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (zombies == defs.zombieSpawnMax) startTime = now + drawDelay();
     zombies--;

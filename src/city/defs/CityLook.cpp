@@ -99,16 +99,14 @@ const CityUnitAnimDef* CityLook::getUnitAnimDef(std::string_view unitGroup, std:
     return group ? group->find(anim) : nullptr;
 }
 
-static const std::string* at(const std::vector<std::string>& list, std::int32_t index) {
-    const auto place = static_cast<std::size_t>(index);
-    return index >= 0 && place < list.size() ? &list[place] : nullptr;
-}
 static const std::string& nearest(const std::vector<std::string>& list, std::int32_t index) {
     return list.at(static_cast<std::size_t>(std::clamp(index, 0, static_cast<std::int32_t>(list.size()) - 1)));
 }
 
-const std::string* CityLook::getVillagerPose(std::int32_t gender) const { return at(villagerPoses, gender); }
-const std::string* CityLook::getVillagerBoneRoot(std::int32_t gender) const { return at(villagerBoneRoots, gender); }
+const std::string* CityLook::getVillagerPose(std::int32_t gender) const { return entryAt(villagerPoses, gender); }
+const std::string* CityLook::getVillagerBoneRoot(std::int32_t gender) const {
+    return entryAt(villagerBoneRoots, gender);
+}
 const std::string& CityLook::getRarityLocale(std::int32_t rarity) const {
     return nearest(villagerRarityLocales, rarity);
 }

@@ -17,15 +17,9 @@ DESCRIBE(VillagerDef, FIELD(id, Key("#id")), FIELD(rarities, Key("rarity")), FIE
 DESCRIBE(VillagerComponentDef, FIELD(id, Key("#id")), FIELD(texture), FIELD(modelPath), FIELD(meshPath));
 DESCRIBE(VillagerPresetDef, FIELD(id, Key("#id")), FIELD(def), FIELD(icon), FIELD(rarity), FIELD(rank));
 
-template<class T>
-static const T* at(const std::vector<T>& list, std::int32_t index) {
-    return index >= 0 && static_cast<std::size_t>(index) < list.size() ? &list[static_cast<std::size_t>(index)]
-                                                                       : nullptr;
-}
-
-const VillagerDef::Rarity* VillagerDef::getRarityDef(std::int32_t rarity) const { return at(rarities, rarity); }
-const VillagerDef::Rank* VillagerDef::getRankDef(std::int32_t rank) const { return at(ranks, rank); }
-const VillagerDef::Level* VillagerDef::getLevelDef(std::int32_t level) const { return at(levels, level); }
+const VillagerDef::Rarity* VillagerDef::getRarityDef(std::int32_t rarity) const { return entryAt(rarities, rarity); }
+const VillagerDef::Rank* VillagerDef::getRankDef(std::int32_t rank) const { return entryAt(ranks, rank); }
+const VillagerDef::Level* VillagerDef::getLevelDef(std::int32_t level) const { return entryAt(levels, level); }
 
 std::int64_t VillagerDef::getXPForLevel(std::int32_t level) const {
     if (level == 0) return 0;

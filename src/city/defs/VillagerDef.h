@@ -16,6 +16,13 @@ using ZOLCore::CurrencySet;
 
 using StatMap = ASMap<std::string, std::int32_t>; // by a stat's name
 
+// Of a list by rarity, rank, level or gender; null where it has none.
+template<class T>
+const T* entryAt(const std::vector<T>& list, std::int32_t index) {
+    return index >= 0 && static_cast<std::size_t>(index) < list.size() ? &list[static_cast<std::size_t>(index)]
+                                                                       : nullptr;
+}
+
 class VillagerArchetype {
 public:
     std::string id;

@@ -201,7 +201,7 @@ void InventoryScreen::renderCard(const MovieClipPtr& cell, const Entry& entry) c
     const std::size_t values = item.villagerStats.size() + (item.villagerHealth != 0);
     if (!stats || values == 0) return _setupStackItemDesc(stats, item);
     stats->gotoAndStop(values > 1 ? "two" : "one");
-    const auto& defs = *CityDefs::instance();
+    const auto& defs = cityDefs();
     int statIdx = 0;
     if (item.villagerHealth != 0)
         _setupStat(stats, statIdx, std::to_string(item.villagerHealth), defs.scavengeHealthIcon);
@@ -218,7 +218,7 @@ void InventoryScreen::_setupStackItemDesc(const MovieClipPtr& stats, const ItemD
     std::string text, icon;
     if (item.type == "material") text = LocaleManager::text(cScrapDesc);
     if (item.villagerXP > 0) text = LocaleManager::text("inventory_xp_desc", {{"val", item.villagerXP}});
-    const auto& defs = *CityDefs::instance();
+    const auto& defs = cityDefs();
     for (const auto& [id, manual] : defs.trainingManual)
         if (const StatDef* stat = manual == item.itemName ? defs.getStatDef(id) : nullptr) {
             text = LocaleManager::text(cManualDescPreFix + id);

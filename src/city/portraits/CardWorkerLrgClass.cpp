@@ -10,7 +10,7 @@ using movie::MovieClip;
 CardWorkerLrgClass::CardWorkerLrgClass(int rarity, int stars, int currentHealth, int maxHealth,
                                        VillagerUnit& villagerUnit, bool upgradedSide)
     : CardLrg("Card_Worker_Lrg", rarity, stars), _currentHealth(currentHealth), _maxHealth(maxHealth) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     _model = VillagerModel::load(&villagerUnit, _clip->child<MovieClip>("avatar"), defs.workerViewInfo.find("default"),
                                  upgradedSide ? defs.villagerAnimationPostRankUp : defs.villagerAnimationPreRankUp,
                                  upgradedSide ? engine::kLayerDynRenderTarget : engine::kLayerRenderTarget);

@@ -5,7 +5,6 @@
 #include "client/Util.h"
 #include "net/ServerClock.h"
 #include "ui/Formats.h"
-#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/PriceColor.h"
 #include "ui/ScreenManager.h"
@@ -18,7 +17,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr int kMaxStars = 5;
 constexpr const char* kStateFrames[] = {"init", "scavenging", "ready", "selected", "dead"};
 
 } // namespace
@@ -70,7 +68,7 @@ bool CityVillagerCard::_setState(State state, bool force) {
     _state = state;
     _movie->gotoAndStop(kStateFrames[int(state)]);
     if (_symbolType == SymbolType::MedLong) {
-        const auto& stats = CityDefs::instance()->villagerStats;
+        const auto& stats = cityDefs().villagerStats;
         for (std::size_t i = 0; i < std::min(stats.size(), std::size_t(4)); ++i)
             showStat(std::string("list/stat_") + char('a' + i), "primary", stats[i]);
     } else if (state == State::Standard) {
@@ -90,7 +88,7 @@ bool CityVillagerCard::_setState(State state, bool force) {
 void CityVillagerCard::showStat(const std::string& path, const char* number, const std::string& stat) {
     const auto row = _movie->find<MovieClip>(path);
     if (!row) return; // not on this frame
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     UIUtil::setUIText(row, number, std::to_string(_villager->stats[stat]));
     UIUtil::setUITextColor(row, number,
                            _villager->equipStats[stat] ? VexoUtil::ToColor(defs.equipStatTint) : movie::Color::white);
@@ -105,13 +103,12 @@ void CityVillagerCard::_populateVillagerInfo() {
         _movie, "levelnum_txt",
         LocaleManager::text("worker_level_display", {{"level", _villager->level + 1}, {"max", maxLevel + 1}}));
     UIUtil::setUIText(_movie, "workername_txt/civilianname_txt", _villager->firstName);
-    const int stars = _villager->rank + 1;
     for (const char* name : {"evo_stars", "stars"})
-        GlobalUI::updateStars(_movie->child<MovieClip>(name), stars, stars, kMaxStars, false);
+        VillagerScreenUtil::updateStars(_movie->child<MovieClip>(name), _villager->rank + 1);
     if (const auto frame = _movie->child<MovieClip>("frame"))
-        frame->gotoAndStop(CityDefs::instance()->getRarityFrame(_villager->rarity));
+        frame->gotoAndStop(cityDefs().getRarityFrame(_villager->rarity));
     _hasRedDot.reset(); // each frame of the movie has its own
-    const std::string& work = _villager->activity   ? CityDefs::instance()->scavengingIcon
+    const std::string& work = _villager->activity   ? cityDefs().scavengingIcon
                               : _villager->unitType ? _villager->unitType->workerIcon
                                                     : std::string();
     VillagerScreenUtil::showIcon(_movie->child<MovieClip>("icn_type"), work);

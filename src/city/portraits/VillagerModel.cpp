@@ -21,8 +21,6 @@ namespace {
 constexpr const char* kStage = "CitySim/City/City_WorkerScene";
 constexpr float kUsualFOV = 20;
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 void destroy(engine::Ref<SceneObject>& object) {
     if (object) object->destroy();
     object = nullptr;
@@ -32,7 +30,7 @@ void destroy(engine::Ref<SceneObject>& object) {
 
 std::unique_ptr<VillagerModel> VillagerModel::load(const City& city, const Villager& villager, const Clip& avatarClip,
                                                    std::string_view view) {
-    return load(city.getUnitOfType<VillagerUnit>(villager.id), avatarClip, defs().workerViewInfo.find(view));
+    return load(city.getUnitOfType<VillagerUnit>(villager.id), avatarClip, cityDefs().workerViewInfo.find(view));
 }
 
 std::unique_ptr<VillagerModel> VillagerModel::load(DynamicUnit* unit, const Clip& avatarClip,
@@ -54,7 +52,7 @@ std::unique_ptr<VillagerModel> VillagerModel::load(DynamicUnit* unit, const Clip
 
     auto model = std::make_unique<VillagerModel>(*unit);
     model->show(avatarClip, view, layer);
-    if (animations.empty() && unit->isVillager()) animations = {defs().villagerAnimationIdle};
+    if (animations.empty() && unit->isVillager()) animations = {cityDefs().villagerAnimationIdle};
     if (animations.empty() && npc && npc->npcDef) animations = {npc->npcDef->displayAnimation};
     if (!animations.empty()) model->_animInstance->playAnim(animations.front());
     model->_animations = std::move(animations);
@@ -66,10 +64,10 @@ VillagerModel::VillagerModel(DynamicUnit& unit) : _newUnit(engine::Scene::instan
     _newUnit->setPose({}, {});
     auto* skin = _newUnit->getBelow<GPUSkinRenderer>(Inactive::Include);
     _figure = skin ? skin->object() : _newUnit.get();
-    _figure->setLocalPose({}, Quaternion::euler(ToVector3(defs().villagerPanelRotation)));
+    _figure->setLocalPose({}, Quaternion::euler(ToVector3(cityDefs().villagerPanelRotation)));
     _figure->setLocalScale(Vector3::one);
     for (SceneObject* child : _figure->children()) child->setActive(false); // his shadow, his wounds
-    const ResourcePtr panel = ResourceManager::instance()->getResource(defs().villagerPanelShader);
+    const ResourcePtr panel = ResourceManager::instance()->getResource(cityDefs().villagerPanelShader);
     if (auto* renderer = _figure->get<engine::Renderer>(); renderer && panel)
         for (const engine::MaterialPtr& material : renderer->ownMaterials())
             if (material) material->setShader(panel->peek<engine::Shader>());
@@ -101,8 +99,8 @@ void VillagerModel::show(const Clip& clip, const WorkerViewInfo& view, int layer
     for (const auto& object : {_newUnit, _sceneObject})
         if (object) RenderTextureUtil::updateLayer(*object, layer);
     RenderToTexture::CameraData camera;
-    camera.nearClip = defs().camNearPlane;
-    camera.farClip = defs().camFarPlane;
+    camera.nearClip = cityDefs().camNearPlane;
+    camera.farClip = cityDefs().camFarPlane;
     camera.perspectiveFieldOfView = view.camFOV;
     camera.rotation = _figure->rotation() * Quaternion::euler(ToVector3(view.camRot));
     camera.position = _figure->position() + ToVector3(view.camPos);

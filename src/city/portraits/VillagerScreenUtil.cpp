@@ -17,8 +17,6 @@ using movie::MovieClip;
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 std::string sharedPath(std::string_view icon) {
     return icon.empty() ? "" : "UI/KestroComponents_shared.swf:" + std::string(icon) + "_shared";
 }
@@ -64,16 +62,21 @@ void updateHealth(const Clip& healthClip, int health, int maxHealth) {
     UIUtil::setDiscreteProgressBar(healthClip->child<MovieClip>("progress_bar"), health, std::max(1, maxHealth));
 }
 
+void updateStars(const Clip& starsClip, int stars) {
+    constexpr int kMost = 5;
+    GlobalUI::updateStars(starsClip, stars, stars, kMost, false);
+}
+
 void updateStats(const VillagerPtr& villager, const Clip& statClip, int index) {
-    if (!villager || !statClip || std::size_t(index) >= defs().villagerStats.size()) return;
-    const std::string& id = defs().villagerStats[std::size_t(index)];
+    if (!villager || !statClip || std::size_t(index) >= cityDefs().villagerStats.size()) return;
+    const std::string& id = cityDefs().villagerStats[std::size_t(index)];
     setText(statClip, "stat_text", "stat", LocaleManager::text("title_stat_" + id));
     const int value = villager->stats[id], bonus = villager->equipStats[id];
     setText(statClip, "statnum_text", "statnum",
             bonus ? LocaleManager::text("worker_info_stat_bonus", {{"stat", value - bonus}, {"bonus", bonus}})
                   : std::to_string(value));
     // The slot is drawn twice as large as its icon.
-    const StatDef* def = defs().getStatDef(id);
+    const StatDef* def = cityDefs().getStatDef(id);
     if (const auto slot = statClip->child<MovieClip>("icn_stat"))
         GlobalUI::putIcon(slot, sharedPath(def ? def->icon : ""),
                           {.box = {slot->sourceWidth() / 2, slot->sourceHeight() / 2}});

@@ -20,6 +20,8 @@ const char* getRarityFrame(const Villager& villager); // of backdrops: "unit_sta
 // `greenHealth`: what he will have after a healing, behind what he has now.
 void updateHealth(const VillagerPtr& villager, const Clip& healthClip, int greenHealth = 0);
 void updateHealth(const Clip& healthClip, int health, int maxHealth);
+void updateStars(const Clip& starsClip, int stars);
+inline constexpr int kStats = 4; // of which a screen has clips
 // By the stat's place in CityDefs::villagerStats.
 void updateStats(const VillagerPtr& villager, const Clip& statClip, int index);
 void updateGear(const VillagerPtr& villager, const Clip& gearButton, int slot, bool animate);

@@ -20,8 +20,6 @@ namespace {
 
 constexpr engine::Color kSelectedGround{1, 0.84f, 0.5f, 1};
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 engine::Color gray(float level) { return {level, level, level, 1}; }
 
 } // namespace
@@ -53,7 +51,7 @@ void BuildingUnit::destroy(bool instant) {
     if (!effect) return finishDestroy();
     _demolishShakeFrom = _demolishShakeTo = 0;
     _demolishShakeTime = 1;
-    _transitionLength = defs().demolishBuildingDuration;
+    _transitionLength = cityDefs().demolishBuildingDuration;
     _transitionTime = 0;
 }
 
@@ -72,8 +70,8 @@ void BuildingUnit::onUpdate(float dt) {
     SequenceUnit::onUpdate(dt);
     if (!cityDef) return;
     updateSelection(dt);
-    _sequenceOwner->walkSpeedMultiplier = rushing ? defs().rushWalkSpeed : 1;
-    _sequenceOwner->animSpeedMultiplier = rushing ? defs().rushAnimSpeed : 1;
+    _sequenceOwner->walkSpeedMultiplier = rushing ? cityDefs().rushWalkSpeed : 1;
+    _sequenceOwner->animSpeedMultiplier = rushing ? cityDefs().rushAnimSpeed : 1;
     _sequenceOwner->update(dt);
     updateScaffold();
     if (destroying ? !updateDemolition(dt) : !updateDrop(dt)) return;
@@ -107,9 +105,9 @@ void BuildingUnit::initUnitModels() {
             renderer->animInstance = _animInstance;
         }
     }
-    setMaterialColor(gray(_visualPowered ? defs().powerOnColor : defs().powerOffColor), true);
+    setMaterialColor(gray(_visualPowered ? cityDefs().powerOnColor : cityDefs().powerOffColor), true);
     setMaterialVariation(_visualPowered ? "powered" : "unpowered");
-    const ResourcePtr lowPower = ResourceManager::instance()->loadResource(defs().powerOffParticleKitpart);
+    const ResourcePtr lowPower = ResourceManager::instance()->loadResource(cityDefs().powerOffParticleKitpart);
     if (const auto source = lowPower ? lowPower->peek<engine::Template>() : nullptr) {
         _lowPowerEffect = ResourceManager::instance()->instantiateGameObject(source->root());
         _lowPowerEffect->setParent(transform, engine::Keep::LocalPose);
@@ -120,7 +118,7 @@ void BuildingUnit::initUnitModels() {
 
 void BuildingUnit::postInitUnitModels() {
     SequenceUnit::postInitUnitModels();
-    if ((_transitionLength != 0 && !destroying) || preview) liftModel(defs().floatingBuildingHeight);
+    if ((_transitionLength != 0 && !destroying) || preview) liftModel(cityDefs().floatingBuildingHeight);
 }
 
 void BuildingUnit::destroyUnitModels() {
@@ -129,7 +127,7 @@ void BuildingUnit::destroyUnitModels() {
     if (_lowPowerEffect) {
         ResourceManager::instance()->destroyGameObject(*_lowPowerEffect);
         _lowPowerEffect = nullptr;
-        ResourceManager::instance()->unloadResource(defs().powerOffParticleKitpart);
+        ResourceManager::instance()->unloadResource(cityDefs().powerOffParticleKitpart);
     }
     SequenceUnit::destroyUnitModels();
 }
@@ -185,17 +183,17 @@ void BuildingUnit::updatePower(float dt) {
     }
     if (_lowPowerEffect && _lowPowerEffect->isActive() == _visualPowered) _lowPowerEffect->setActive(!_visualPowered);
     _visualPowerChangeTime += dt;
-    float level = engine::lerp(defs().powerOffColor, defs().powerOnColor, lightLevel());
+    float level = engine::lerp(cityDefs().powerOffColor, cityDefs().powerOnColor, lightLevel());
     if (selected) level += _visualPowered ? calculatePulse() : -calculatePulse();
     setMaterialColor(gray(level), false);
 }
 
 // It flickers after a change, then the light comes or goes.
 float BuildingUnit::lightLevel() const {
-    const float count = _visualPowered ? defs().powerOnFlashCount : defs().powerOffFlashCount;
-    const float cycle = _visualPowered ? defs().powerOnFlashCycleTime : defs().powerOffFlashCycleTime;
-    const float active = _visualPowered ? defs().powerOnFlashActiveTime : defs().powerOffFlashActiveTime;
-    const float ramp = _visualPowered ? defs().powerOnFlashRampTime : defs().powerOffFlashRampTime;
+    const float count = _visualPowered ? cityDefs().powerOnFlashCount : cityDefs().powerOffFlashCount;
+    const float cycle = _visualPowered ? cityDefs().powerOnFlashCycleTime : cityDefs().powerOffFlashCycleTime;
+    const float active = _visualPowered ? cityDefs().powerOnFlashActiveTime : cityDefs().powerOffFlashActiveTime;
+    const float ramp = _visualPowered ? cityDefs().powerOnFlashRampTime : cityDefs().powerOffFlashRampTime;
     const float t = _visualPowerChangeTime, end = count * cycle;
     float share = 1; // of the change
     if (t <= end && cycle > 0)
@@ -207,23 +205,23 @@ float BuildingUnit::lightLevel() const {
 
 void BuildingUnit::finishPowerupFlash() {
     _visualPowered = powered();
-    _visualPowerChangeTime = _visualPowered
-                                 ? defs().powerOnFlashCount * defs().powerOnFlashCycleTime + defs().powerOnFlashRampTime
-                                 : defs().powerOffFlashCount * defs().powerOffFlashCycleTime;
+    _visualPowerChangeTime = _visualPowered ? cityDefs().powerOnFlashCount * cityDefs().powerOnFlashCycleTime +
+                                                  cityDefs().powerOnFlashRampTime
+                                            : cityDefs().powerOffFlashCount * cityDefs().powerOffFlashCycleTime;
     setMaterialVariation(_visualPowered ? "powered" : "unpowered");
 }
 
 // ---- selection and overlays
 
 float BuildingUnit::calculatePulse() const {
-    const float strength = defs().buildingSelect.r - defs().buildingAmbient.r;
+    const float strength = cityDefs().buildingSelect.r - cityDefs().buildingAmbient.r;
     return engine::sign(strength) * engine::pingPong(_pulseTime, std::abs(strength));
 }
 
 void BuildingUnit::updateSelection(float dt) {
     if (!selected) return;
     const float shade = 1 - (engine::pingPong(_pulseTime, 0.1f) + 0.05f);
-    _pulseTime += defs().pulseSpeed * dt;
+    _pulseTime += cityDefs().pulseSpeed * dt;
     const engine::Color& c = footprintColor;
     setFootprintColor({c.r * shade, c.g * shade, c.b * shade, c.a});
 }
@@ -250,7 +248,7 @@ void BuildingUnit::createFootprint() {
         return resource ? resource->peek<engine::Template>() : nullptr;
     };
     auto source = load(unitDef->footprint);
-    if (!source) source = load(defs().defaultFootprintResource);
+    if (!source) source = load(cityDefs().defaultFootprintResource);
     if (!source) return;
     footprint = ResourceManager::instance()->instantiateGameObject(source->root());
     footprint->setParent(unitObj, engine::Keep::LocalPose);
@@ -320,8 +318,8 @@ void BuildingUnit::beginMove() {
     }
     for (const auto& npc : city->npcUnits) // they wait at its door and don't follow by themselves
         if (npc && npc->building == this) addMoveUnit(*npc);
-    liftModel(defs().floatingBuildingHeight);
-    updateMoveUnits(defs().floatingBuildingHeight);
+    liftModel(cityDefs().floatingBuildingHeight);
+    updateMoveUnits(cityDefs().floatingBuildingHeight);
 }
 
 void BuildingUnit::addMoveUnit(DynamicUnit& unit) { moveUnits.push_back({&unit, unit.localPosition - localPosition}); }
@@ -331,7 +329,7 @@ void BuildingUnit::updateMoveUnits(float floatHeightOffset) {
         if (carried.unit) carried.unit->setPosition(localPosition + carried.offset + Vector3{0, floatHeightOffset, 0});
 }
 
-void BuildingUnit::onMovePosition() { updateMoveUnits(defs().floatingBuildingHeight); }
+void BuildingUnit::onMovePosition() { updateMoveUnits(cityDefs().floatingBuildingHeight); }
 
 void BuildingUnit::endMove() {
     setAdditiveColour({});
@@ -354,7 +352,7 @@ void BuildingUnit::endMove() {
 }
 
 void BuildingUnit::beginDrop() {
-    _transitionLength = defs().floatingBuildingDropDuration;
+    _transitionLength = cityDefs().floatingBuildingDropDuration;
     _transitionTime = 0;
 }
 
@@ -362,7 +360,7 @@ bool BuildingUnit::updateDrop(float dt) {
     if (_transitionLength == 0) return true;
     _transitionTime += dt;
     const float share = engine::clamp01(_transitionTime / _transitionLength);
-    liftModel(engine::lerp(defs().floatingBuildingHeight, 0, share * share));
+    liftModel(engine::lerp(cityDefs().floatingBuildingHeight, 0, share * share));
     if (share < 1) return true;
     _transitionLength = _transitionTime = 0;
     return false;
@@ -372,17 +370,18 @@ bool BuildingUnit::updateDemolition(float dt) {
     _transitionTime += dt;
     const float share = _transitionLength > 0 ? _transitionTime / _transitionLength : 1;
     const float swing = engine::lerp(_demolishShakeFrom, _demolishShakeTo, _demolishShakeTime);
-    _demolishShakeTime += defs().demolishBuildingShakeRate * dt;
+    _demolishShakeTime += cityDefs().demolishBuildingShakeRate * dt;
     if (_demolishShakeTime >= 1) { // back to the other side, more strongly the longer it lasts
-        const float strength = engine::lerp(defs().demolishBuildingShakeMin, defs().demolishBuildingShakeMax, share);
+        const float strength =
+            engine::lerp(cityDefs().demolishBuildingShakeMin, cityDefs().demolishBuildingShakeMax, share);
         _demolishShakeTime = 0;
         _demolishShakeFrom = _demolishShakeTo;
         _demolishShakeTo = _demolishShakeFrom >= 0 ? -strength : strength;
     }
     localPosition =
         Vector3{float(x) + float(unitDef->gridWidth) * 0.5f, 0, float(z) + float(unitDef->gridLength) * 0.5f} +
-        VexoUtil::ToVector3(defs().demolishBuildingShakeDir) * swing;
-    localPosition.y = engine::lerp(0, -defs().demolishBuildingDrop, share);
+        VexoUtil::ToVector3(cityDefs().demolishBuildingShakeDir) * swing;
+    localPosition.y = engine::lerp(0, -cityDefs().demolishBuildingDrop, share);
     updateTransform();
     if (share < 1) return true;
     finishDestroy();

@@ -112,7 +112,7 @@ void BuildingUnit::updateWorkingEffect(bool works) {
 void BuildingUnit::updateNotification() {
     if (!unitModels || unitDef->notifType.empty() || unitDef->notifObject.empty()) return;
     if (engine::SceneObject* marker = unitModels->find(unitDef->notifObject))
-        marker->setActive(CityDefs::instance()->redDotEnabled && getNotificationCount() > 0);
+        marker->setActive(cityDefs().redDotEnabled && getNotificationCount() > 0);
 }
 
 int BuildingUnit::getNotificationCount() const {
@@ -212,7 +212,7 @@ void BuildingUnit::setVillagersSelectable(bool selectable) {
 
 void BuildingUnit::beginRushEffect() {
     rushing = true;
-    if (_animInstance) _animInstance->setPrimaryAnimSpeed(CityDefs::instance()->rushAnimSpeed);
+    if (_animInstance) _animInstance->setPrimaryAnimSpeed(cityDefs().rushAnimSpeed);
     _rushSound = playCitySound("kCSRush");
 }
 

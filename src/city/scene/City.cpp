@@ -26,8 +26,6 @@ constexpr const char *kUnlitMaterial = "Materials/UnlitTransparent", *kHighlight
                      *kMoveMaterial = "Materials/CitySim/City/CityGridUnit";
 constexpr float kHighlightFade = 3; // shares of full a second
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 engine::SceneObject* copyOf(const char* name) {
     const ResourcePtr resource = ResourceManager::instance()->loadResource(name);
     const auto source = resource ? resource->peek<engine::Template>() : nullptr;
@@ -90,13 +88,13 @@ void City::initCity(const std::shared_ptr<CityContext>& context) {
     listen(true);
     InputHandler::instance()->onTap.add(this, &City::_onTapGesture);
     InputHandler::instance()->onDrag.add(this, &City::_onDragGesture);
-    GameCamera::instance()->onPanTargetScaleChanged.add(this, &City::_panTargetScaleChanged);
+    camera().onPanTargetScaleChanged.add(this, &City::_panTargetScaleChanged);
     _preloadInitialResources();
     queueLoadItems();
     villagerMeshGen = std::make_unique<VillagerMeshGen>();
     villagerMeshGen->init();
     _ragdollUnit = dynamic_cast<VillagerUnit*>(
-        createUnit(defs().getUnitDef("villager", 0), 0, 0, kRegion_City, {}, {}, {}, false, false));
+        createUnit(cityDefs().getUnitDef("villager", 0), 0, 0, kRegion_City, {}, {}, {}, false, false));
     if (_ragdollUnit) _ragdollUnit->onDisable();
 }
 
@@ -175,8 +173,8 @@ void City::stepEffects(float dt) {
 
 // No second tap has followed.
 void City::stepPendingTap() {
-    if (defs().doubleTapZoomMS <= 0 || !_lastTapUnit || _lastTapTime <= 0) return;
-    if (ServerClock::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS) return;
+    if (cityDefs().doubleTapZoomMS <= 0 || !_lastTapUnit || _lastTapTime <= 0) return;
+    if (ServerClock::getOffsetNowMS() - _lastTapTime <= cityDefs().doubleTapZoomMS) return;
     const CityUnitRef unit = _lastTapUnit;
     setPendingTap(nullptr);
     if (unit == _selectedUnit)

@@ -29,6 +29,7 @@ class CityContext;
 class CityEffect;
 class CityStaticObject;
 class CityWorkerIcons;
+class GameCamera;
 class GateUnit;
 class VillagerMeshGen;
 
@@ -217,6 +218,7 @@ private:
     void standAt(CityUnit& figure, BuildingUnit& building, const std::string& point);
 
     // CityCamera.cpp
+    static GameCamera& camera();
     void _onRegionChanged();
     void _panTargetScaleChanged(float targetScale);
     int regionAt(float zoom) const;

@@ -18,16 +18,15 @@ namespace {
 
 constexpr float kCloseUpTime = 0.2f; // s
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-GameCamera& camera() { return *GameCamera::instance(); }
-
 engine::Vector2 vector(const QuenCore::Vec2& v) { return {v.x, v.y}; }
 
 } // namespace
 
+GameCamera& City::camera() { return *GameCamera::instance(); }
+
 void City::initCamera() {
     GameCamera& view = camera();
-    const CityDefs& d = defs();
+    const CityDefs& d = cityDefs();
     view.villageLight1Rot = Quaternion::euler(ToVector3(d.villageLight1Rot));
     view.villageLight2Rot = Quaternion::euler(ToVector3(d.villageLight2Rot));
     view.villageEdgePanSpeed = d.villageEdgePanSpeed;
@@ -49,7 +48,7 @@ void City::initCamera() {
 // ---- regions
 
 void City::_onRegionChanged() {
-    const auto& colors = defs().camBackground;
+    const auto& colors = cityDefs().camBackground;
     camera().setBackgroundColor(colors.empty()
                                     ? engine::Color::black
                                     : ToColor(colors[std::size_t(std::clamp(_regionIdx, 0, int(colors.size()) - 1))]));
@@ -69,7 +68,7 @@ void City::setRegion(int newRegion) {
 
 // It changes at one distance on the way out and at another on the way back.
 int City::regionAt(float zoom) const {
-    const auto &in = defs().villageTransitionZoomIn, &out = defs().villageTransitionZoomOut;
+    const auto &in = cityDefs().villageTransitionZoomIn, &out = cityDefs().villageTransitionZoomOut;
     for (int i = int(out.size()) - 1; i >= 0; --i)
         if (zoom >= out[std::size_t(i)] && i >= _regionIdx) return i + 1;
     for (int i = 0; i < std::min(int(in.size()), _regionIdx); ++i)
@@ -122,11 +121,11 @@ void City::updateStaticObjects() {
 
 void City::_lockCameraMove(const CityUnit* unit) {
     camera().setInputBlock(true);
-    const float minZoom = !unit                                             ? 0
-                          : unit->isBuilding() && defs().camMoveBuildingPan ? defs().camMoveZoom
-                          : unit->isVillager() && defs().camMoveVillagerPan ? defs().camAssignZoom
-                                                                            : 0;
-    camera().setContinuousDrag(true, vector(defs().villageEdgePanBorder), vector(defs().villageEdgeZoomBorder),
+    const float minZoom = !unit                                                 ? 0
+                          : unit->isBuilding() && cityDefs().camMoveBuildingPan ? cityDefs().camMoveZoom
+                          : unit->isVillager() && cityDefs().camMoveVillagerPan ? cityDefs().camAssignZoom
+                                                                                : 0;
+    camera().setContinuousDrag(true, vector(cityDefs().villageEdgePanBorder), vector(cityDefs().villageEdgeZoomBorder),
                                minZoom);
 }
 
@@ -144,8 +143,8 @@ void City::closeUp(float rotationX, float zoom) {
     camera().panTransitionRotateZoom(rotationX, zoom, kCloseUpTime, [this] { _transitionFull = false; });
 }
 
-void City::transitionAssignView() { closeUp(defs().camAssignRotationX, defs().camAssignZoom); }
-void City::transitionMoveView() { closeUp(defs().camMoveRotationX, defs().camMoveZoom); }
+void City::transitionAssignView() { closeUp(cityDefs().camAssignRotationX, cityDefs().camAssignZoom); }
+void City::transitionMoveView() { closeUp(cityDefs().camMoveRotationX, cityDefs().camMoveZoom); }
 
 void City::restoreCamera() {
     if (!_inFullView) return;

@@ -11,10 +11,6 @@ namespace ZOL {
 
 using namespace QuenCore;
 
-namespace {
-const CityDefs& defs() { return *CityDefs::instance(); }
-} // namespace
-
 // ---- zombies
 
 void ZombieUnit::onCreate(const CityUnitData& createData) {
@@ -24,7 +20,7 @@ void ZombieUnit::onCreate(const CityUnitData& createData) {
 
 void ZombieUnit::postInitUnitModels() {
     DynamicUnit::postInitUnitModels();
-    _setModelShaderProps(defs().villagerBaseShaderProps);
+    _setModelShaderProps(cityDefs().villagerBaseShaderProps);
 }
 
 void ZombieUnit::onUpdate(float dt) {
@@ -55,8 +51,8 @@ void ZombieUnit::applyReward() {
 
 void NpcUnit::postInitUnitModels() {
     DynamicUnit::postInitUnitModels();
-    _setModelShader(defs().villagerBaseShader);
-    _setModelShaderProps(defs().villagerBaseShaderProps);
+    _setModelShader(cityDefs().villagerBaseShader);
+    _setModelShaderProps(cityDefs().villagerBaseShaderProps);
 }
 
 void CityNpcUnit::postInitUnitModels() {
@@ -97,7 +93,7 @@ void SniperUnit::onUpdate(float dt) {
 
 void TempUnit::postInitUnitModels() {
     DynamicUnit::postInitUnitModels();
-    _setModelShaderProps(defs().villagerBaseShaderProps);
+    _setModelShaderProps(cityDefs().villagerBaseShaderProps);
 }
 
 } // namespace ZOL

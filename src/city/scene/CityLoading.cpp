@@ -24,25 +24,22 @@ using CityGridFlags::Building;
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-ResourceManager& resources() { return *ResourceManager::instance(); }
-
 void pool(const std::string& effect, ResourceLoadFlags flags = ResourceLoadFlags::Default) {
     if (effect.empty()) return;
-    if (const ResourcePtr resource = resources().loadResource(effect, flags))
+    if (const ResourcePtr resource = ResourceManager::instance()->loadResource(effect, flags))
         ParticleManager::instance()->poolResource(resource);
 }
 
 template<class Use>
 void eachUnitDef(const Use& use) {
-    for (const auto& [type, levels] : defs().unitDefs)
+    for (const auto& [type, levels] : cityDefs().unitDefs)
         for (const CityUnitDef& def : levels) use(def);
 }
 
 CityUnitPtr entryOf(const TempCityUnitDef& unit) {
     const auto entry = std::make_shared<UserCityDef::Unit>();
     entry->unitGUID = SGuid::newSGuid(unit.id, SGuid::kTypeUnit);
-    entry->unitType = defs().getUnitDef(unit.t);
+    entry->unitType = cityDefs().getUnitDef(unit.t);
     entry->x = unit.x;
     entry->z = unit.z;
     entry->region = unit.r;
@@ -62,7 +59,7 @@ void City::queueLoadItems() {
         if (!record->unitType->customGrid.empty()) customGrids.insert(record->unitType->customGrid);
     }
     queueForcedUnits();
-    const auto& rubble = defs().cityRubble;
+    const auto& rubble = cityDefs().cityRubble;
     for (auto i = std::size_t(std::max(_context->cityData.cityStage, 0)); i < rubble.size(); ++i)
         _loadItems.push_back([this, entry = entryOf(rubble[i])] { loadBuilding(entry, false); });
     for (const auto& [id, villager] : _context->villagers)
@@ -73,13 +70,13 @@ void City::queueLoadItems() {
                 addZombie(zombies, int(getUnitsByType("zombie", true).size()), zombies->paused, true);
             });
     for (const std::string& name : customGrids) _loadItems.push_back([this, name] { loadCustomGridData(name); });
-    for (const CityStaticObject& object : defs().villageStaticObjects)
+    for (const CityStaticObject& object : cityDefs().villageStaticObjects)
         if (!object.loadAsync) _loadItems.push_back([this, &object] { loadStaticObject(object); });
 }
 
 // What the data put into every city until the player has built it.
 void City::queueForcedUnits() {
-    for (const TempCityUnitDef& unit : defs().forcedUnits) {
+    for (const TempCityUnitDef& unit : cityDefs().forcedUnits) {
         if (unit.id.empty()) {
             Log::Error("Forced unit is missing id");
             continue;
@@ -116,7 +113,7 @@ void City::finishLoad() {
 // ---- its items
 
 std::string City::_getGridName() const {
-    const auto& stages = defs().gridStages;
+    const auto& stages = cityDefs().gridStages;
     if (stages.empty()) return {};
     return stages[std::size_t(std::clamp(_context->cityData.cityStage, 0, int(stages.size()) - 1))];
 }
@@ -152,10 +149,10 @@ void City::markBuilding(const BuildingUnit& building, bool isThere) {
 }
 
 void City::loadStaticObject(const CityStaticObject& object) {
-    const ResourcePtr resource = resources().loadResource(object.path);
+    const ResourcePtr resource = ResourceManager::instance()->loadResource(object.path);
     const auto source = resource ? resource->peek<engine::Template>() : nullptr;
     if (!source) return;
-    engine::SceneObject* copy = resources().instantiateGameObject(source->root());
+    engine::SceneObject* copy = ResourceManager::instance()->instantiateGameObject(source->root());
     copy->setParent(staticRoot, engine::Keep::LocalPose);
     _staticObjects[&object] = copy;
 }
@@ -204,9 +201,9 @@ std::unique_ptr<CityGridMesh> City::loadStandardGrid(int width, int length) {
 // ---- what comes later
 
 void City::startAsyncPreloading() {
-    for (const CityStaticObject& object : defs().villageStaticObjects) {
+    for (const CityStaticObject& object : cityDefs().villageStaticObjects) {
         if (!object.loadAsync) continue;
-        resources().loadResource(object.path, ResourceLoadFlags::AsyncLoad);
+        ResourceManager::instance()->loadResource(object.path, ResourceLoadFlags::AsyncLoad);
         _delayLoadObjects.push_back(&object);
     }
     _preloadDelayedResources();
@@ -214,12 +211,12 @@ void City::startAsyncPreloading() {
 
 void City::showDelayedObjects() {
     std::erase_if(_delayLoadObjects, [this](const CityStaticObject* object) {
-        const ResourcePtr resource = resources().getResource(object->path);
+        const ResourcePtr resource = ResourceManager::instance()->getResource(object->path);
         if (resource && !resource->checkIfLoaded()) return false;
         const auto source = resource ? resource->peek<engine::Template>() : nullptr;
         if (!source) return true;
         Log::Info("Instantiating " + source->root()->name);
-        engine::SceneObject* copy = resources().instantiateGameObject(source->root());
+        engine::SceneObject* copy = ResourceManager::instance()->instantiateGameObject(source->root());
         copy->setParent(staticRoot, engine::Keep::LocalPose);
         _staticObjects[object] = copy;
         return true;
@@ -232,18 +229,21 @@ void City::_preloadInitialResources() {
     eachUnitDef([](const CityUnitDef& def) {
         for (const auto& [state, names] : def.materials)
             for (const std::string& name : names)
-                if (!name.empty()) resources().loadResource(CityDefs::kBuildingMaterialPrefix + name);
-        if (defs().preloadAsyncAssets == 0) return;
+                if (!name.empty()) ResourceManager::instance()->loadResource(CityDefs::kBuildingMaterialPrefix + name);
+        if (cityDefs().preloadAsyncAssets == 0) return;
         pool(def.createEffect);
         pool(def.destroyEffect);
     });
-    for (const auto& [id, prop] : defs().propDefs) resources().loadResource(CityDefs::kPropPrefix + prop.meshName);
-    if (!defs().villagerPanelShader.empty()) resources().loadResource(defs().villagerPanelShader);
+    for (const auto& [id, prop] : cityDefs().propDefs)
+        ResourceManager::instance()->loadResource(CityDefs::kPropPrefix + prop.meshName);
+    if (!cityDefs().villagerPanelShader.empty())
+        ResourceManager::instance()->loadResource(cityDefs().villagerPanelShader);
 }
 
 void City::_unloadInitialResources() {
     const auto unload = [](const std::string& name) {
-        if (!name.empty() && resources().getResource(name)) resources().unloadResource(name);
+        if (!name.empty() && ResourceManager::instance()->getResource(name))
+            ResourceManager::instance()->unloadResource(name);
     };
     eachUnitDef([&](const CityUnitDef& def) {
         for (const auto& [state, names] : def.materials)
@@ -252,8 +252,8 @@ void City::_unloadInitialResources() {
         unload(def.createEffect);
         unload(def.destroyEffect);
     });
-    for (const auto& [id, prop] : defs().propDefs) unload(CityDefs::kPropPrefix + prop.meshName);
-    unload(defs().villagerPanelShader);
+    for (const auto& [id, prop] : cityDefs().propDefs) unload(CityDefs::kPropPrefix + prop.meshName);
+    unload(cityDefs().villagerPanelShader);
 }
 
 template<class Use>
@@ -262,7 +262,7 @@ void City::eachDelayedEffect(const Use& use) const {
         for (const auto& [state, effect] : def.effects) use(effect);
     });
     std::set<std::string> names;
-    for (const auto& [id, archetype] : defs().archetypes)
+    for (const auto& [id, archetype] : cityDefs().archetypes)
         for (const auto& [emoji, weight] : archetype.emoji) names.insert(CityDefs::kEmojiResourceName + emoji);
     for (const CityEffect* effect : staticRoot->getAllBelow<CityEffect>(engine::Inactive::Include))
         if (!effect->particleName.empty()) names.insert(effect->particleName);
@@ -270,19 +270,19 @@ void City::eachDelayedEffect(const Use& use) const {
 }
 
 void City::_preloadDelayedResources() {
-    Log::Info("City preload delayed resources setting = " + std::to_string(defs().preloadAsyncAssets));
-    if (defs().preloadAsyncAssets == 0) return;
+    Log::Info("City preload delayed resources setting = " + std::to_string(cityDefs().preloadAsyncAssets));
+    if (cityDefs().preloadAsyncAssets == 0) return;
     for (const auto& sequence : CitySequences::all())
         for (const auto& action : sequence->actions) action->preloadResources();
     eachDelayedEffect([](const std::string& effect) { pool(effect, ResourceLoadFlags::AsyncLoad); });
 }
 
 void City::_unloadDelayedResources() {
-    if (defs().preloadAsyncAssets == 0) return;
+    if (cityDefs().preloadAsyncAssets == 0) return;
     for (const auto& sequence : CitySequences::all())
         for (const auto& action : sequence->actions) action->unloadResources();
     eachDelayedEffect([](const std::string& effect) {
-        if (resources().getResource(effect)) resources().unloadResource(effect);
+        if (ResourceManager::instance()->getResource(effect)) ResourceManager::instance()->unloadResource(effect);
     });
 }
 

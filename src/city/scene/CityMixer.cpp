@@ -27,14 +27,14 @@ void CityMixer::restoreMixer() {
 
 void CityMixer::onUpdate(float) {
     muffleMusic();
-    const float volume = CityScene::tellsStory() ? 0 : 1, time = CityDefs::instance()->narrativeVolumeRampTime;
+    const float volume = CityScene::tellsStory() ? 0 : 1, time = cityDefs().narrativeVolumeRampTime;
     for (SoundGroup* group : {voGroup, ambientGroup})
         if (group) group->rampVolume(volume, time);
 }
 
 void CityMixer::muffleMusic() {
-    const auto& thresholds = CityDefs::instance()->moraleLowPass;
-    const auto& frequencies = CityDefs::instance()->moraleLowPassFreq;
+    const auto& thresholds = cityDefs().moraleLowPass;
+    const auto& frequencies = cityDefs().moraleLowPassFreq;
     const std::size_t count = std::min(thresholds.size(), frequencies.size());
     const CityContext* context = city.getContext();
     if (!lowpassEffect || !context || count < 2) return;

@@ -24,9 +24,6 @@ namespace {
 
 constexpr float kHighlightAlpha = 0.7f;
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-GameCamera& camera() { return *GameCamera::instance(); }
-
 void tellTutorials(const char* interest) { TutorialManager::sendInterest(interest, ASObject::make()); }
 
 } // namespace
@@ -49,16 +46,16 @@ bool City::_canChangeToDragUnit(const CityUnit* oldUnit, const CityUnit& newUnit
 }
 
 bool City::isHoldingMove() const {
-    return _moveTimer > 0 && _moveTimer <= _moveDuration - defs().villageMoveTapTimeout;
+    return _moveTimer > 0 && _moveTimer <= _moveDuration - cityDefs().villageMoveTapTimeout;
 }
 
 float City::getHoldMoveProgress() const {
-    const float whole = _moveDuration - defs().villageMoveTapTimeout;
+    const float whole = _moveDuration - cityDefs().villageMoveTapTimeout;
     return whole > 0 ? (whole - _moveTimer) / whole : 1;
 }
 
 bool City::isInBoundsForHire(const VillagerUnit& villagerUnit) const {
-    return grid.getDistanceToVisBounds(villagerUnit.localPosition) <= defs().looseBoundsDist;
+    return grid.getDistanceToVisBounds(villagerUnit.localPosition) <= cityDefs().looseBoundsDist;
 }
 
 // ---- free places
@@ -118,7 +115,7 @@ void City::beginMoveUnit(CityUnit& unit, bool manualMove, bool stickyMove, bool 
         _moveUnitPlane->fadeIn();
         _updateMovePlane(unit);
         _assignBuildArrows(unit);
-        highlight(ToColor(defs().debrisBuildingColor),
+        highlight(ToColor(cityDefs().debrisBuildingColor),
                   [](const BuildingUnit& other) { return other.unitDef->hasSubType(CityUnitDef::kType_Debris); });
         playCitySound("kBuildingMoveStart");
     } else if (villager && _ragdollUnit) {
@@ -127,7 +124,7 @@ void City::beginMoveUnit(CityUnit& unit, bool manualMove, bool stickyMove, bool 
         _ragdollUnit->cloneFrom(villager);
         _ragdollUnit->setScale(Vector3::one * camera().getPanTargetScale());
         _ragdollUnit->onEnable();
-        highlight(ToColor(defs().assignBuildingColor), [](const BuildingUnit& other) {
+        highlight(ToColor(cityDefs().assignBuildingColor), [](const BuildingUnit& other) {
             return !other.temporary && (other.unitDef->maxVillagers > 0 || other.unitDef->assignHighlight);
         });
         playCitySound("kWorkerPickedUp");
@@ -360,7 +357,7 @@ void City::cancelMoveUnit(bool ignoreReselect) {
 
 void City::_updateMovePlane(CityUnit& unit) {
     constexpr float kTint = 0.35f; // so that it is found between other houses
-    const engine::Color ok = ToColor(defs().moveBuildingOk), bad = ToColor(defs().moveBuildingBad);
+    const engine::Color ok = ToColor(cityDefs().moveBuildingOk), bad = ToColor(cityDefs().moveBuildingBad);
     const bool isFree = gridPositionEmpty(unit);
     _moveUnitPlane->setPosition(unit.worldPosition);
     _moveUnitPlane->setBaseColor(isFree ? ok : bad);

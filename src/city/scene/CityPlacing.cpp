@@ -22,8 +22,6 @@ namespace {
 constexpr float kPanTime = 0.2f;    // s
 constexpr float kWallHeight = 2.5f; // around the ground on which one may build
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 void onBuildAnswered(GatewayCall&, const Value& result) {
     Log::Info("Build unit success: " + result.ToString());
     if (result.isObject() && result.object()->hasOwnProperty("fail"))
@@ -58,8 +56,8 @@ bool covers(const CityUnit& front, CityGrid::Tile at, const CityUnit& back, City
 
 CityUnit* City::buildUnit(std::vector<SGuid>& guids, const CityUnitDef& unitDef, int gridX, int gridZ,
                           bool ignoreInvalid) {
-    const char* refusal = _context->cityData.maxVillagerCount < unitDef.reqVillagers   ? "Not enough villagers"
-                          : defs().buildersEnabled && _context->getFreeBuilders() <= 0 ? "No builders available"
+    const char* refusal = _context->cityData.maxVillagerCount < unitDef.reqVillagers       ? "Not enough villagers"
+                          : cityDefs().buildersEnabled && _context->getFreeBuilders() <= 0 ? "No builders available"
                           : _context->atMaxBuildings(unitDef) ? "At max count for building type"
                                                               : nullptr;
     if (refusal) {
@@ -71,11 +69,10 @@ CityUnit* City::buildUnit(std::vector<SGuid>& guids, const CityUnitDef& unitDef,
     if (!unit) return nullptr;
     if (!ignoreInvalid) moveToFreePlace(*unit);
     guids.push_back(unit->unitGUID);
-    GameCamera& camera = *GameCamera::instance();
-    unit->setScale(Vector3::one * camera.getPanTargetScale());
+    unit->setScale(Vector3::one * camera().getPanTargetScale());
     if (const auto* building = dynamic_cast<const BuildingUnit*>(unit)) markBuilding(*building, true);
     beginMoveUnit(*unit, true, true, false);
-    camera.panToPosition({unit->worldPosition.x, unit->worldPosition.z}, kPanTime, {}, true);
+    camera().panToPosition({unit->worldPosition.x, unit->worldPosition.z}, kPanTime, {}, true);
     return unit;
 }
 
@@ -107,7 +104,7 @@ void City::moveToFreePlace(CityUnit& unit) {
     const bool isFree = gridPositionEmpty(unit);
     for (const auto& suits : wishes) {
         if (isFree && suits({unit.x, unit.z})) return;
-        if (const auto place = grid.findClosestValidPosition(footprint, defs().buildFreeSpaceCheckRadius, suits))
+        if (const auto place = grid.findClosestValidPosition(footprint, cityDefs().buildFreeSpaceCheckRadius, suits))
             return unit.setPosition(place->x, place->z);
     }
 }
@@ -169,7 +166,7 @@ void City::startModularTutorial(const CityUnitDef& def) const {
 
 PromisePtr City::buildTemporaryUnit(CityUnit& unit) {
     const DeferredPtr done = Deferred::create();
-    if (defs().buildersEnabled && _context->getFreeBuilders() <= 0) {
+    if (cityDefs().buildersEnabled && _context->getFreeBuilders() <= 0) {
         Log::Info("No builders available");
         done->reject();
         return done;

@@ -14,8 +14,6 @@ using namespace QuenCore;
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 struct Place {
     int x = 0, z = 0;
 };
@@ -40,7 +38,7 @@ CityUnit* City::addVillager(const VillagerPtr& villager, bool attach, int region
     }
     Place place = placeOf(grid.getRandomPath());
     if (const CityUnit* building = getUnit(villager->unit)) place = {building->x, building->z};
-    CityUnit* unit = createUnit(defs().getUnitDef("villager", 0), place.x, place.z, region, {}, villager->id,
+    CityUnit* unit = createUnit(cityDefs().getUnitDef("villager", 0), place.x, place.z, region, {}, villager->id,
                                 {.villager = villager}, false, attach);
     if (auto* box = unit ? unit->unitObj->getBelow<engine::BoxCollider>() : nullptr)
         box->object()->layer = engine::kLayerVillagerUnit;
@@ -52,7 +50,7 @@ CityUnit* City::addZombie(const ActivityPtr& activity, int zombieIndex, bool tut
     // Tutorials know theirs by name.
     const SGuid id = tutorial ? SGuid::newSGuid("ftuz" + std::to_string(zombieIndex), SGuid::kTypeUnit)
                               : SGuid::newSGuid(SGuid::kTypeUnit);
-    CityUnit* unit = createUnit(defs().getUnitDef("zombie", 0), place.x, place.z, kRegion_City, {}, id,
+    CityUnit* unit = createUnit(cityDefs().getUnitDef("zombie", 0), place.x, place.z, kRegion_City, {}, id,
                                 {.activity = activity}, false, false);
     if (!tutorial && !initial)
         _context->dispatchEvent(ZombieUnitEvent(CityEvent::UNIT_ZOMBIE_SPAWNED, dynamic_cast<ZombieUnit*>(unit)));
@@ -82,11 +80,11 @@ void City::standAt(CityUnit& figure, BuildingUnit& building, const std::string& 
 
 void City::_initNpcs() {
     const auto add = [&](const std::string& type) {
-        return createUnit(defs().getUnitDef(type, 0), 0, 0, kRegion_City, {}, SGuid::newSGuid(SGuid::kTypeUnit), {},
+        return createUnit(cityDefs().getUnitDef(type, 0), 0, 0, kRegion_City, {}, SGuid::newSGuid(SGuid::kTypeUnit), {},
                           false, false);
     };
-    if (defs().npcUnits) {
-        for (const Value& entry : *defs().npcUnits) {
+    if (cityDefs().npcUnits) {
+        for (const Value& entry : *cityDefs().npcUnits) {
             if (!entry.isObject()) continue;
             const ASObject& npc = *entry.object();
             CityUnit* figure = add(textOf(npc, "t"));
@@ -94,7 +92,7 @@ void City::_initNpcs() {
             if (figure && building) standAt(*figure, *building, textOf(npc, "pt"));
         }
     }
-    for (const auto& [id, def] : defs().npcDefs) {
+    for (const auto& [id, def] : cityDefs().npcDefs) {
         auto* npc = dynamic_cast<NpcUnit*>(add(def.id));
         if (!npc) continue;
         npc->npcDef = &def;

@@ -13,10 +13,6 @@ namespace ZOL {
 
 using namespace QuenCore;
 
-namespace {
-const CityDefs& defs() { return *CityDefs::instance(); }
-} // namespace
-
 BuildingUnit* City::buildingOf(const CityUnitPtr& entry) const {
     return entry ? getUnitOfType<BuildingUnit>(entry->unitGUID) : nullptr;
 }
@@ -30,9 +26,9 @@ void City::_onCatchupComplete(CityEvent&) {
 
 // Its ground is another one now.
 void City::_onRubbleCleared(CityEvent&) {
-    const auto cleared = std::min(std::size_t(std::max(_context->cityData.cityStage, 0)), defs().cityRubble.size());
+    const auto cleared = std::min(std::size_t(std::max(_context->cityData.cityStage, 0)), cityDefs().cityRubble.size());
     for (std::size_t i = 0; i < cleared; ++i)
-        if (CityUnit* rubble = getUnit(defs().cityRubble[i].id)) rubble->destroy(false);
+        if (CityUnit* rubble = getUnit(cityDefs().cityRubble[i].id)) rubble->destroy(false);
     const auto ground = loadCustomGridData(_getGridName());
     if (!ground) return; // the old one stays
     grid.setGrid(ground);
@@ -150,7 +146,7 @@ void City::_onReliefEnd(ReliefActivityEvent& evt) {
 void City::_triggerReliefSequence(const Activity& activity, const ReliefEvent* rel, const char* seqtype) {
     auto* building = getUnitOfType<BuildingUnit>(activity.unitGUID);
     if (!building || !rel) return;
-    for (const auto& [id, def] : defs().reliefDefs) {
+    for (const auto& [id, def] : cityDefs().reliefDefs) {
         if (def.name != rel->name) continue;
         const std::string* scene = def.sequences.find(seqtype);
         if (!scene) return;

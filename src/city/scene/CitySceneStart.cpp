@@ -68,7 +68,7 @@ void connect() {
     LoadProxy::reader("city").add([](const ObjectRef& data) {
         CitySequences::setFromJSONObject(*data);
         readZoomLevels(*data);
-        readCollectionEffect(*CityDefs::instance());
+        readCollectionEffect(cityDefs());
     });
     // Whoever has been hired at the gate walks in.
     CityLinks::enterCity = [](City* city, const VillagerPtr& villager, const SGuid& gateUnit) {

@@ -31,7 +31,7 @@ const struct {
     {"LowHealth",
      [](const CitySequenceOwner&, const DynamicUnit* unit) {
          const Villager* villager = villagerOf(unit);
-         return villager && float(villager->health) < CityDefs::instance()->villagerInjuredFlatVal;
+         return villager && float(villager->health) < cityDefs().villagerInjuredFlatVal;
      }},
     {"WalkedToScavengeBuilding",
      [](const CitySequenceOwner&, const DynamicUnit* unit) {
@@ -56,11 +56,11 @@ const struct {
     {"HasProp", [](const CitySequenceOwner&, const DynamicUnit* unit) { return unit && !unit->getPropName().empty(); }},
     {"HighMorale",
      [](const CitySequenceOwner& owner, const DynamicUnit*) {
-         return !hasMorale(owner) || owner.city().getContext()->morale() > CityDefs::instance()->moraleForHappyIcon;
+         return !hasMorale(owner) || owner.city().getContext()->morale() > cityDefs().moraleForHappyIcon;
      }},
     {"LowMorale",
      [](const CitySequenceOwner& owner, const DynamicUnit*) {
-         return hasMorale(owner) && owner.city().getContext()->morale() < CityDefs::instance()->moraleForSadIcon;
+         return hasMorale(owner) && owner.city().getContext()->morale() < cityDefs().moraleForSadIcon;
      }},
 };
 

@@ -25,9 +25,6 @@ namespace {
 constexpr float kFingerRadius = 0.2f; // tiles
 constexpr float kSeenFarther = 1.5f;  // than the farthest distance of the camera
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-GameCamera& camera() { return *GameCamera::instance(); }
-
 bool isForbidden(const char* flag) {
     return std::ranges::any_of(TutorialManager::instance()->runningTutorials,
                                [flag](const auto& tutorial) { return Convert::toBool(tutorial->flags->get(flag)); });
@@ -97,7 +94,7 @@ void City::tapBegins(Vector2 point) {
     } else if (_canChangeToDragUnit(_selectedUnit, *unit)) {
         _moveTarget = unit;
         _moveTimer = _moveDuration =
-            unit == _selectedUnit ? defs().villageMoveTimerSelected : defs().villageMoveTimerDeselected;
+            unit == _selectedUnit ? cityDefs().villageMoveTimerSelected : cityDefs().villageMoveTimerDeselected;
     }
 }
 
@@ -136,14 +133,14 @@ void City::tapEnds(Vector2 point) {
 void City::tapUnit(CityUnit& unit) {
     const bool isPending = &unit == _lastTapUnit;
     if (&unit != _selectedUnit && !isPending) {
-        if (defs().doubleTapZoomMS != 0)
+        if (cityDefs().doubleTapZoomMS != 0)
             setPendingTap(&unit); // selected when no second tap follows
         else
             selectUnit(&unit);
         return;
     }
-    const bool isInTime = isPending && defs().doubleTapZoomMS > 0 &&
-                          ServerClock::getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS;
+    const bool isInTime = isPending && cityDefs().doubleTapZoomMS > 0 &&
+                          ServerClock::getOffsetNowMS() - _lastTapTime <= cityDefs().doubleTapZoomMS;
     if (!isInTime || isForbidden(TutorialManager::kBlockDoubleTapCamMovement))
         setPendingTap(&unit);
     else
@@ -152,9 +149,10 @@ void City::tapUnit(CityUnit& unit) {
 
 void City::doubleTap(CityUnit& unit) {
     const CityUnitRef held = &unit;
-    const bool isNear = defs().zoomOutTriggerZoom > 0 && camera().getPanZoom() <= defs().zoomOutTriggerZoom;
+    const bool isNear = cityDefs().zoomOutTriggerZoom > 0 && camera().getPanZoom() <= cityDefs().zoomOutTriggerZoom;
     if (held == _selectedUnit && isNear) {
-        camera().panAndZoomToPosition(camera().getPanPosition(), defs().zoomOutTargetZoom, defs().buildingCamLerpTime);
+        camera().panAndZoomToPosition(camera().getPanPosition(), cityDefs().zoomOutTargetZoom,
+                                      cityDefs().buildingCamLerpTime);
     } else {
         if (held != _selectedUnit) selectUnit(held);
         held->focusCamera();

@@ -256,7 +256,7 @@ void CityUnit::tryFocusCamera() {
 void CityUnit::focusCamera() {
     GameCamera& camera = *GameCamera::instance();
     const CityUnitDef& def = *unitDef;
-    const float time = CityDefs::instance()->buildingCamLerpTime;
+    const float time = cityDefs().buildingCamLerpTime;
     const auto placeAt = [&](const Vector3& position) {
         return engine::Vector2{position.x + def.focusOffsetX, position.z + def.focusOffsetZ};
     };

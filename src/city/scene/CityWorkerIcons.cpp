@@ -19,14 +19,12 @@ constexpr int kIconSide = CityWorkerIcons::kSide / CityWorkerIcons::kColumns;
 constexpr int kSamples = 4;          // as smooth as the screen
 constexpr float kViewHeight = 0.35f; // half of it, in units of the world
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 // Holds a figure in the pose of its portrait.
 class Pose {
 public:
     explicit Pose(const VillagerUnit& unit) : animator_(unit.getAnimation()) {
         if (!animator_) return;
-        const PoseDef* def = defs().poseDefs.find(unit.villager->iconPose);
+        const PoseDef* def = cityDefs().poseDefs.find(unit.villager->iconPose);
         state_ = animator_->find(def ? def->animName : unit.getDefaultIdleAnim());
         if (!state_) return;
         for (const auto& state : animator_->states())
@@ -130,11 +128,11 @@ void CityWorkerIcons::draw(CityWorkerIcon& icon) {
     root.setActive(true);
     const Quaternion rotation = figure.localRotation();
     const Vector3 scale = figure.localScale();
-    figure.setLocalRotation(Quaternion::euler(VexoUtil::ToVector3(defs().villagerPanelRotation)));
+    figure.setLocalRotation(Quaternion::euler(VexoUtil::ToVector3(cityDefs().villagerPanelRotation)));
     figure.setLocalScale(Vector3::one);
 
     engine::Renderer* renderer = unit.getFirstRenderer();
-    const ResourcePtr panel = ResourceManager::instance()->getResource(defs().villagerPanelShader);
+    const ResourcePtr panel = ResourceManager::instance()->getResource(cityDefs().villagerPanelShader);
     engine::ShaderPtr shader;
     const auto setShader = [&](const engine::ShaderPtr& wanted) {
         for (const engine::MaterialPtr& material : renderer->ownMaterials())
@@ -156,7 +154,8 @@ void CityWorkerIcons::draw(CityWorkerIcon& icon) {
     {
         const Pose pose(unit);
         const auto gender = std::size_t(unit.villager->gender);
-        const float height = gender < defs().villagerIconOffsets.size() ? defs().villagerIconOffsets[gender] : 0;
+        const float height =
+            gender < cityDefs().villagerIconOffsets.size() ? cityDefs().villagerIconOffsets[gender] : 0;
         _renderCam->object()->setPose(figure.position() + figure.up() * height + figure.forward(),
                                       figure.rotation() * Quaternion::euler(0, 180, 0));
         _renderCam->viewport = icon.rectangle;

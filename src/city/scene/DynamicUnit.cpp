@@ -36,7 +36,7 @@ void DynamicUnit::postInitUnitModels() {
         renderer->animInstance = _animInstance;
     }
     _moveSpeed = 1;
-    const CityUnitAnimDef* idle = CityDefs::instance()->getUnitAnimDef(unitDef->animUnitGroup, kAnim_Idle);
+    const CityUnitAnimDef* idle = cityDefs().getUnitAnimDef(unitDef->animUnitGroup, kAnim_Idle);
     if (!idle) Log::Error("Missing city unit anim def for: " + unitDef->animUnitGroup + " > Idle");
     _defaultIdleAnimation = idle ? idle->animName : "";
     _animInstance->playAnim(idle ? _defaultIdleAnimation : "Idle_01");
@@ -95,7 +95,7 @@ void DynamicUnit::playInterruptAnim(const std::string& animationName, float spee
 }
 
 float DynamicUnit::getRandomAnimationSpeed() {
-    const float variation = CityDefs::instance()->villagerAnimationSpeedVariation / 2;
+    const float variation = cityDefs().villagerAnimationSpeedVariation / 2;
     return Chance::shared().real(1 - variation, 1 + variation);
 }
 
@@ -116,7 +116,7 @@ void DynamicUnit::playOccupied(const std::string& animationName, float animSpeed
 }
 
 void DynamicUnit::setWalkSpeed(std::string_view moveType, float multiplier) {
-    const CityUnitAnimDef* def = CityDefs::instance()->getUnitAnimDef(unitDef->animUnitGroup, moveType);
+    const CityUnitAnimDef* def = cityDefs().getUnitAnimDef(unitDef->animUnitGroup, moveType);
     if (!def) return;
     _playAnim(def->animName, def->animSpeed * multiplier);
     _moveSpeed = def->unitSpeed * multiplier;
@@ -129,7 +129,7 @@ void DynamicUnit::setProp(const std::string& propName) {
     destroyProp();
     _propName = propName;
     if (propName.empty() || !unitModels) return;
-    const PropComponentDef* def = CityDefs::instance()->propDefs.find(propName);
+    const PropComponentDef* def = cityDefs().propDefs.find(propName);
     if (!def) {
         Log::Error("Unknown prop " + propName);
         return;

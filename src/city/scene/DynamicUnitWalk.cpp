@@ -93,7 +93,7 @@ void DynamicUnit::onUpdate(float dt) {
 void DynamicUnit::scaleCollider() {
     const GameCamera* camera = GameCamera::instance();
     if (!camera || !unitCollider) return;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const float least = camera->getMinPanZoom(), span = camera->getMaxPanZoom() - least;
     const float share = span != 0 ? (camera->getPanZoom() - least) / span : 0;
     unitCollider->setSize(colliderSize * (defs.villagerColliderMinScale +

@@ -133,7 +133,7 @@ bool GateUnit::addVillagerUnit(const VillagerPtr& addVillager, bool instant) {
         unit->setPosition(destination);
         unit->setRotation(transform->rotation().inverse() * point->object()->rotation());
     }
-    if (!instant) timeToNextSpawn = CityDefs::instance()->villagerVisualSpawnPeriod;
+    if (!instant) timeToNextSpawn = cityDefs().villagerVisualSpawnPeriod;
     return true;
 }
 

@@ -107,7 +107,7 @@ void CitySequenceActionSpawnUnit::placeAtPoint(const CitySequenceOwner& owner, D
 }
 
 void CitySequenceActionSpawnUnit::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
-    const CityUnitDef* def = CityDefs::instance()->getUnitDef(unitType, 0);
+    const CityUnitDef* def = cityDefs().getUnitDef(unitType, 0);
     if (!def) {
         Log::Warn("Unknown unit class for " + unitType);
         return;

@@ -19,8 +19,6 @@ namespace {
 
 constexpr float kDraggedNearer = 15; // to the camera: nothing stands before him
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 GPUSkinRenderer* skinOf(const engine::SceneObject* models) {
     return models ? models->getBelow<GPUSkinRenderer>(engine::Inactive::Include) : nullptr;
 }
@@ -47,7 +45,7 @@ void VillagerUnit::initUnitModels() {
     unitModels->setParent(unitObj, engine::Keep::LocalPose);
     unitModels->name = unitObj->name;
     _findUnitRenderers();
-    _injuredEffect = ResourceManager::instance()->loadResource(defs().injuredParticlesKitpart);
+    _injuredEffect = ResourceManager::instance()->loadResource(cityDefs().injuredParticlesKitpart);
     _injuredEffectActive = false;
     postInitUnitModels();
     GPUSkinRenderer* skin = skinOf(unitModels);
@@ -61,8 +59,8 @@ void VillagerUnit::initUnitModels() {
 void VillagerUnit::postInitUnitModels() {
     DynamicUnit::postInitUnitModels();
     if (unitModels) cancelActions(true);
-    _setModelShader(defs().villagerBaseShader);
-    _setModelShaderProps(defs().villagerBaseShaderProps);
+    _setModelShader(cityDefs().villagerBaseShader);
+    _setModelShaderProps(cityDefs().villagerBaseShaderProps);
     if (isHidden()) onDisable();
 }
 
@@ -108,11 +106,11 @@ void VillagerUnit::cleanupClone() {
 void VillagerUnit::updateTransform() {
     DynamicUnit::updateTransform();
     if (!transform) return;
-    float size = defs().villagerScale;
+    float size = cityDefs().villagerScale;
     if (_moving && GameCamera::instance()) {
         const Vector3 toCamera = (GameCamera::instance()->getPosition() - transform->localPosition()).normalized();
         transform->setLocalPosition(transform->localPosition() + toCamera * kDraggedNearer);
-        size *= defs().villagerAssignScale;
+        size *= cityDefs().villagerAssignScale;
     }
     if (unitModels) transform->setLocalScale(transform->localScale() * size);
 }
@@ -125,11 +123,11 @@ engine::Renderer* VillagerUnit::getFirstRenderer() const {
 
 void VillagerUnit::initWorkerProperties() {
     const bool works = villager && city->getUnit(villager->unit);
-    tintVillager(works ? ToColor(defs().villagerAssignedColour) : engine::Color::white);
+    tintVillager(works ? ToColor(cityDefs().villagerAssignedColour) : engine::Color::white);
 }
 
 void VillagerUnit::tintVillager(const engine::Color& dirColor) {
-    tintVillager(dirColor, ToColor(defs().villagerAmbient));
+    tintVillager(dirColor, ToColor(cityDefs().villagerAmbient));
 }
 
 void VillagerUnit::tintVillager(const engine::Color& dirColor, const engine::Color& ambientColor) {
@@ -148,40 +146,41 @@ void VillagerUnit::beginMove() {
     cancelActions(true);
     _dragEffectSmoothedPos = localPosition;
     _dragEffectVelRate = 0;
-    tintVillager(ToColor(defs().villagerDragDirColor), ToColor(defs().villagerDragAmbientColor));
-    _dragEffectOldShader = _setModelShader(defs().villagerDragShader);
-    _setModelShaderProps(defs().villagerDragShaderProps);
+    tintVillager(ToColor(cityDefs().villagerDragDirColor), ToColor(cityDefs().villagerDragAmbientColor));
+    _dragEffectOldShader = _setModelShader(cityDefs().villagerDragShader);
+    _setModelShaderProps(cityDefs().villagerDragShaderProps);
     setDragOutline(DragState::Normal);
-    playOccupied(defs().villagerDragBaseAnimName);
+    playOccupied(cityDefs().villagerDragBaseAnimName);
 }
 
 // He hangs behind the finger, turns with it, and kicks the more the faster it moves.
 void VillagerUnit::updateDragEffect(float dt) {
-    _dragEffectSmoothedPos = lerp(_dragEffectSmoothedPos, localPosition, defs().villagerDragSmoothedPosRate);
+    _dragEffectSmoothedPos = lerp(_dragEffectSmoothedPos, localPosition, cityDefs().villagerDragSmoothedPosRate);
     Vector3 lag = localPosition - _dragEffectSmoothedPos;
     lag.y = 0;
     const float length = lag.length();
     if (length > engine::kSmallest && dt > engine::kSmallest) {
-        const float span = defs().villagerDragMaxVel - defs().villagerDragMinVel;
-        const float wanted = span != 0 ? engine::clamp01((length / dt - defs().villagerDragMinVel) / span) : 0;
+        const float span = cityDefs().villagerDragMaxVel - cityDefs().villagerDragMinVel;
+        const float wanted = span != 0 ? engine::clamp01((length / dt - cityDefs().villagerDragMinVel) / span) : 0;
         _dragEffectVelRate = engine::lerp(_dragEffectVelRate, wanted,
-                                          wanted >= _dragEffectVelRate ? defs().villagerDragChangeVelRateUp
-                                                                       : defs().villagerDragChangeVelRateDown);
-        setRotation(
-            engine::rotateTowards(localRotation, Quaternion::look(lag / -length),
-                                  defs().villagerDragTurnFacingRate * dt * _dragEffectVelRate * _dragEffectVelRate));
+                                          wanted >= _dragEffectVelRate ? cityDefs().villagerDragChangeVelRateUp
+                                                                       : cityDefs().villagerDragChangeVelRateDown);
+        setRotation(engine::rotateTowards(localRotation, Quaternion::look(lag / -length),
+                                          cityDefs().villagerDragTurnFacingRate * dt * _dragEffectVelRate *
+                                              _dragEffectVelRate));
     } else {
-        _dragEffectVelRate = engine::lerp(_dragEffectVelRate, 0, defs().villagerDragChangeVelRateDown);
+        _dragEffectVelRate = engine::lerp(_dragEffectVelRate, 0, cityDefs().villagerDragChangeVelRateDown);
     }
     if (getAnimInstance())
         getAnimInstance()->blendSecondaryAnim(
-            defs().villagerDragMoveAnimName, defs().villagerDragMoveAnimMaxWeight * _dragEffectVelRate,
-            engine::lerp(defs().villagerDragMoveAnimMinSpeed, defs().villagerDragMoveAnimMaxSpeed, _dragEffectVelRate));
+            cityDefs().villagerDragMoveAnimName, cityDefs().villagerDragMoveAnimMaxWeight * _dragEffectVelRate,
+            engine::lerp(cityDefs().villagerDragMoveAnimMinSpeed, cityDefs().villagerDragMoveAnimMaxSpeed,
+                         _dragEffectVelRate));
 }
 
 void VillagerUnit::endMove() {
     DynamicUnit::endMove();
-    if (getAnimInstance()) getAnimInstance()->blendSecondaryAnim(defs().villagerDragMoveAnimName, 0, 1);
+    if (getAnimInstance()) getAnimInstance()->blendSecondaryAnim(cityDefs().villagerDragMoveAnimName, 0, 1);
     tintVillager(engine::Color::white);
     if (const auto before = std::exchange(_dragEffectOldShader, nullptr)) _setModelShader(before);
     if (!hasTarget()) cancelActions(true);
@@ -192,19 +191,19 @@ void VillagerUnit::endMove() {
 void VillagerUnit::setDragOutline(DragState state) {
     if (!_moving) return;
     _setModelShaderColor("_outlineColor",
-                         ToColor(state == DragState::Success   ? defs().villagerDragOutlineSuccessColor
-                                 : state == DragState::Failure ? defs().villagerDragOutlineFailureColor
-                                                               : defs().villagerDragOutlineNormalColor));
+                         ToColor(state == DragState::Success   ? cityDefs().villagerDragOutlineSuccessColor
+                                 : state == DragState::Failure ? cityDefs().villagerDragOutlineFailureColor
+                                                               : cityDefs().villagerDragOutlineNormalColor));
 }
 
 void VillagerUnit::onDragFromStart() {
-    _setModelShader(defs().villagerSelectedShader);
-    _setModelShaderProps(defs().villagerSelectedShaderProps);
+    _setModelShader(cityDefs().villagerSelectedShader);
+    _setModelShaderProps(cityDefs().villagerSelectedShaderProps);
 }
 
 void VillagerUnit::onDragFromEnd() {
-    _setModelShader(defs().villagerBaseShader);
-    _setModelShaderProps(defs().villagerBaseShaderProps);
+    _setModelShader(cityDefs().villagerBaseShader);
+    _setModelShaderProps(cityDefs().villagerBaseShaderProps);
 }
 
 // ---- wounds
@@ -235,7 +234,7 @@ std::string VillagerUnit::chooseEmojiEffect(ConversationType convoType) const {
         if (const std::string* answer = archetype.response.find(responseEmoji)) return *answer;
     ASMap<std::string, float> weights = archetype.emoji;
     for (const std::string& modifier : getEmojiModifiers()) {
-        const auto* more = defs().emojiModifiers.find(modifier);
+        const auto* more = cityDefs().emojiModifiers.find(modifier);
         if (!more) {
             Log::Error("Missing emoji modifier " + modifier);
             continue;
@@ -250,21 +249,21 @@ std::string VillagerUnit::chooseEmojiEffect(ConversationType convoType) const {
 std::vector<std::string> VillagerUnit::getEmojiModifiers() const {
     const CityContext& context = *city->getContext();
     std::vector<std::string> modifiers;
-    for (const auto& [resource, def] : defs().resourceDefs) {
+    for (const auto& [resource, def] : cityDefs().resourceDefs) {
         if (!context.isResourceEnabled(resource)) continue;
         const std::int64_t amount = context.cityData.resources[resource];
         if (resource != "morale") {
             if (amount < context.cityData.minResources[resource]) modifiers.push_back("Low_" + resource);
-        } else if (amount / defs().resourceUnitScale < defs().moraleForSadIcon) {
+        } else if (amount / cityDefs().resourceUnitScale < cityDefs().moraleForSadIcon) {
             modifiers.push_back("Low_morale");
-        } else if (amount / defs().resourceUnitScale > defs().moraleForHappyIcon) {
+        } else if (amount / cityDefs().resourceUnitScale > cityDefs().moraleForHappyIcon) {
             modifiers.push_back("High_morale");
         }
     }
     if (const auto attack = context.findActivityOfType<DefendEventActivity>();
         attack && context.getDefendEventCount() > 0)
         modifiers.push_back("Event_" + attack->eventId);
-    if (float(villager->health) < defs().villagerInjuredFlatVal) modifiers.push_back("Injured");
+    if (float(villager->health) < cityDefs().villagerInjuredFlatVal) modifiers.push_back("Injured");
     if (isNearDeadBody()) modifiers.push_back("Near_body");
     if (const CityUnit* building = city->getUnit(villager->unit))
         modifiers.push_back(villager->isCorrectlyAssigned(building->unitDef) ? "Assigned_correct"

@@ -23,9 +23,6 @@ namespace {
 
 constexpr const char* kBaseMatName = "Materials/CitySim/Villagers/BaseMat";
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-ResourceManager& resources() { return *ResourceManager::instance(); }
-
 std::string FindParentPath(const SceneObject* bone, const SceneObject* root) {
     if (bone == root) return {};
     if (!bone->parent() || bone->parent() == root) return bone->name;
@@ -80,29 +77,30 @@ VillagerMeshGen::~VillagerMeshGen() = default;
 void VillagerMeshGen::init() {
     _maleBase = getBaseModel(0);
     _femaleBase = getBaseModel(1);
-    _dropShadow = resources().loadResource(defs().villagerDropShadow);
-    if (const ResourcePtr base = resources().loadResource(kBaseMatName)) _baseMat = base->peek<engine::Material>();
+    _dropShadow = ResourceManager::instance()->loadResource(cityDefs().villagerDropShadow);
+    if (const ResourcePtr base = ResourceManager::instance()->loadResource(kBaseMatName))
+        _baseMat = base->peek<engine::Material>();
 }
 
 void VillagerMeshGen::destroy() {
-    for (const std::string& name : _loaded) resources().unloadResource(name);
+    for (const std::string& name : _loaded) ResourceManager::instance()->unloadResource(name);
     _loaded.clear();
     _componentMap.clear();
     _materials.clear();
     _sharedMeshes.clear();
     _maleBase = _femaleBase = {};
     _baseMat = nullptr;
-    for (const std::string& name : defs().villagerPoses) resources().unloadResource(name);
-    resources().unloadResource(defs().villagerDropShadow);
-    resources().unloadResource(kBaseMatName);
+    for (const std::string& name : cityDefs().villagerPoses) ResourceManager::instance()->unloadResource(name);
+    ResourceManager::instance()->unloadResource(cityDefs().villagerDropShadow);
+    ResourceManager::instance()->unloadResource(kBaseMatName);
 }
 
 // ---- bones and movements
 
 VillagerMeshGen::BaseModel VillagerMeshGen::getBaseModel(int gender) const {
-    if (gender >= int(defs().villagerPoses.size())) return {};
-    const std::string& pose = defs().villagerPoses[std::size_t(gender)];
-    const ResourcePtr resource = resources().loadResource(pose);
+    if (gender >= int(cityDefs().villagerPoses.size())) return {};
+    const std::string& pose = cityDefs().villagerPoses[std::size_t(gender)];
+    const ResourcePtr resource = ResourceManager::instance()->loadResource(pose);
     BaseModel base;
     if (resource) base.source = resource->peek<engine::Template>();
     if (!base.source) {
@@ -129,8 +127,9 @@ VillagerMeshGen::BaseModel VillagerMeshGen::getBaseModel(int gender) const {
         base.boneRoot = drawn->rootBone ? drawn->rootBone : bones.front();
         base.bindPoses = drawn->mesh->bindPoses();
     }
-    if (gender < int(defs().villagerBoneRoots.size()) && !defs().villagerBoneRoots[std::size_t(gender)].empty()) {
-        const std::string& path = defs().villagerBoneRoots[std::size_t(gender)];
+    if (gender < int(cityDefs().villagerBoneRoots.size()) &&
+        !cityDefs().villagerBoneRoots[std::size_t(gender)].empty()) {
+        const std::string& path = cityDefs().villagerBoneRoots[std::size_t(gender)];
         if (SceneObject* named = root->find(path))
             base.boneRoot = named;
         else
@@ -144,7 +143,7 @@ VillagerMeshGen::BaseModel VillagerMeshGen::getBaseModel(int gender) const {
 
 VillagerMeshGen::Parts VillagerMeshGen::getVillagerComponents(const Villager& villager) {
     Parts parts;
-    for (int slot = 0; slot < int(defs().villagerComponentNames.size()); ++slot) {
+    for (int slot = 0; slot < int(cityDefs().villagerComponentNames.size()); ++slot) {
         const std::string* part = villager.getComponent(slot);
         parts.push_back(part ? *part : std::string());
     }
@@ -154,7 +153,7 @@ VillagerMeshGen::Parts VillagerMeshGen::getVillagerComponents(const Villager& vi
 void VillagerMeshGen::mapTextures(const Parts& parts) {
     for (const std::string& part : parts) {
         if (part.empty()) continue;
-        const VillagerComponentDef* def = defs().components.find(part);
+        const VillagerComponentDef* def = cityDefs().components.find(part);
         if (!def)
             Log::Error("Failed to load villager component: " + part);
         else if (!def->meshPath.empty() && def->texture.empty())
@@ -167,7 +166,7 @@ void VillagerMeshGen::mapTextures(const Parts& parts) {
 engine::MaterialPtr VillagerMeshGen::getMaterialForTexture(const std::string& texture) {
     const auto [place, isNew] = _materials.try_emplace(texture);
     if (!isNew || !_baseMat) return place->second;
-    const ResourcePtr resource = resources().loadResource(texture);
+    const ResourcePtr resource = ResourceManager::instance()->loadResource(texture);
     const engine::TexturePtr picture = resource ? resource->peek<engine::Texture>() : nullptr;
     if (!picture) {
         Log::Error("Failed to load Texture: " + texture);
@@ -177,15 +176,15 @@ engine::MaterialPtr VillagerMeshGen::getMaterialForTexture(const std::string& te
     engine::MaterialPtr& material = place->second;
     material = engine::create<engine::Material>(*_baseMat);
     material->setMainTexture(picture);
-    material->setColor("_ambientColor", VexoUtil::ToColor(defs().villagerAmbient));
-    material->setColor("_dirColor", VexoUtil::ToColor(defs().villagerLight1));
-    material->setColor("_dirColor2", VexoUtil::ToColor(defs().villagerLight2));
-    material->setNumber("dirLight2I", defs().villagerLight2Intensity);
+    material->setColor("_ambientColor", VexoUtil::ToColor(cityDefs().villagerAmbient));
+    material->setColor("_dirColor", VexoUtil::ToColor(cityDefs().villagerLight1));
+    material->setColor("_dirColor2", VexoUtil::ToColor(cityDefs().villagerLight2));
+    material->setNumber("dirLight2I", cityDefs().villagerLight2Intensity);
     return material;
 }
 
 engine::MeshPtr VillagerMeshGen::findMesh(const VillagerComponentDef& def) const {
-    const ResourcePtr resource = resources().loadResource(def.modelPath);
+    const ResourcePtr resource = ResourceManager::instance()->loadResource(def.modelPath);
     const auto source = resource ? resource->peek<engine::Template>() : nullptr;
     if (!source) {
         Log::Error("failed to load resource: " + def.modelPath);
@@ -214,7 +213,7 @@ const VillagerMeshGen::CachedComponent* VillagerMeshGen::GetCachedComponent(cons
     const auto [place, isNew] = _componentMap.try_emplace(part);
     CachedComponent& component = place->second;
     if (isNew) {
-        const VillagerComponentDef* def = defs().components.find(part);
+        const VillagerComponentDef* def = cityDefs().components.find(part);
         if (def && !def->texture.empty() && !def->modelPath.empty()) {
             component.mesh = findMesh(*def);
             if (component.mesh) _loaded.push_back(def->modelPath);
@@ -228,7 +227,7 @@ engine::MeshPtr VillagerMeshGen::generateMesh(int gender, const Parts& parts,
                                               std::vector<engine::MaterialPtr>& materials) {
     std::string key = gender == Villager::kGender_Male ? "M" : "F";
     std::vector<std::pair<const engine::Mesh*, int>> pieces; // with their sub-meshes
-    for (std::size_t slot = 0; slot < std::min(parts.size(), defs().villagerComponentNames.size()); ++slot) {
+    for (std::size_t slot = 0; slot < std::min(parts.size(), cityDefs().villagerComponentNames.size()); ++slot) {
         const CachedComponent* component = parts[slot].empty() ? nullptr : GetCachedComponent(parts[slot]);
         if (!component) continue;
         const auto known = std::ranges::find(materials, component->material);

@@ -15,13 +15,6 @@ namespace ZOL {
 
 using namespace QuenCore;
 
-namespace {
-
-const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
-
-} // namespace
-
 template<class T>
 T* VillagerUnit::home() const {
     return villager ? dynamic_cast<T*>(city->getUnit(villager->unit)) : nullptr;
@@ -44,7 +37,7 @@ void VillagerUnit::onPostCreate(const CityUnitData& createData) {
     if (villager && villager->isDead()) {
         playDeathInstant();
     } else if (const auto trip = getScavengeActivity()) {
-        if (trip->canCollect(now())) {
+        if (trip->canCollect(ServerClock::getOffsetNowFrame())) {
             _teleportToScavengeCollection();
         } else if (const CityNode* outside = city->grid.getRandomSpawn()) {
             setPosition(outside->worldPos);
@@ -57,7 +50,7 @@ void VillagerUnit::onPostCreate(const CityUnitData& createData) {
 void VillagerUnit::playDeathInstant() {
     _deathPlayed = true;
     cancelActions(false);
-    if (getAnimInstance() && getAnimInstance()->playAnim(defs().infectedAnimationDeath))
+    if (getAnimInstance() && getAnimInstance()->playAnim(cityDefs().infectedAnimationDeath))
         getAnimInstance()->setPrimaryAnimTime(getAnimInstance()->primaryAnimLength());
 }
 
@@ -101,7 +94,7 @@ void VillagerUnit::onUpdate(float dt) {
         return;
     }
     if (!_specialBehaviour) live();
-    updateInjuredEffect(float(villager->health) < defs().villagerInjuredFlatVal);
+    updateInjuredEffect(float(villager->health) < cityDefs().villagerInjuredFlatVal);
     if (!selected) _playedSelectedSequence = false;
 }
 
@@ -117,7 +110,7 @@ void VillagerUnit::live() {
 
 void VillagerUnit::goOnTrip(const ScavengeActivity& trip) {
     BuildingUnit* lookout = city->getScavengingBuilding();
-    if (trip.getFinishTimeSecs() <= now()) {
+    if (trip.getFinishTimeSecs() <= ServerClock::getOffsetNowFrame()) {
         if (_outOfCity) {
             if (auto* gate = city->getGateUnit()) gate->playSequence("ScavengerEnterCity", this);
             _walkedToScavengeBuilding = false;
@@ -171,7 +164,7 @@ std::shared_ptr<ScavengeActivity> VillagerUnit::getScavengeActivity() const {
 
 bool VillagerUnit::canVisuallyCollectScavenging() const {
     const auto trip = getScavengeActivity();
-    return trip && trip->canCollect(now()) && _walkedToScavengeBuilding;
+    return trip && trip->canCollect(ServerClock::getOffsetNowFrame()) && _walkedToScavengeBuilding;
 }
 
 void VillagerUnit::leaveCity() {
@@ -257,10 +250,10 @@ void VillagerUnit::onRevive() {
 
 void VillagerUnit::onLevelUp() {
     if (!villager || villager->isDead()) return;
-    playInterruptAnim(defs().villagerAnimationCheer, 1);
+    playInterruptAnim(cityDefs().villagerAnimationCheer, 1);
     playCitySound(villager->gender == Villager::kGender_Male ? "kCSCelebrationMale" : "kCSCelebrationFemale");
-    if (ResourceManager::instance()->loadResource(defs().levelUpParticle))
-        ParticleManager::instance()->addEffect(defs().levelUpParticle, nullptr, worldPosition, localRotation,
+    if (ResourceManager::instance()->loadResource(cityDefs().levelUpParticle))
+        ParticleManager::instance()->addEffect(cityDefs().levelUpParticle, nullptr, worldPosition, localRotation,
                                                ParticleCreateFlags::None);
 }
 
@@ -272,7 +265,7 @@ void VillagerUnit::villagersChanged() {
 }
 
 bool VillagerUnit::isNearDeadBody() const {
-    const float reach = defs().nearDeadBodyDist * defs().nearDeadBodyDist;
+    const float reach = cityDefs().nearDeadBodyDist * cityDefs().nearDeadBodyDist;
     return std::ranges::any_of(city->villagers, [&](const auto& other) {
         return other && other->villager && other->villager->isDead() &&
                (other->localPosition - localPosition).lengthSquared() <= reach;
@@ -290,8 +283,8 @@ bool VillagerUnit::onPreSelect() {
 
 void VillagerUnit::onSelected() {
     DynamicUnit::onSelected();
-    _setModelShader(defs().villagerSelectedShader);
-    _setModelShaderProps(defs().villagerSelectedShaderProps);
+    _setModelShader(cityDefs().villagerSelectedShader);
+    _setModelShaderProps(cityDefs().villagerSelectedShaderProps);
     if (villager)
         playCitySound(villager->gender == Villager::kGender_Male ? "kCSCitizenSelectVO_male"
                                                                  : "kCSCitizenSelectVO_female");
@@ -300,8 +293,8 @@ void VillagerUnit::onSelected() {
 
 void VillagerUnit::onDeselected() {
     DynamicUnit::onDeselected();
-    _setModelShader(defs().villagerBaseShader);
-    _setModelShaderProps(defs().villagerBaseShaderProps);
+    _setModelShader(cityDefs().villagerBaseShader);
+    _setModelShaderProps(cityDefs().villagerBaseShaderProps);
     _enableDropShadow(true);
 }
 

@@ -26,8 +26,6 @@ namespace {
 
 constexpr const char* kPlaces[] = {"loc_circle_a", "loc_circle_b", "loc_circle_c", "loc_circle_2a", "loc_circle_2b"};
 
-std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
-
 std::string countText(std::size_t villagers, int max) {
     return LocaleManager::text("villager_panel_count",
                                {{"villagers", std::to_string(villagers)}, {"max", std::to_string(max)}});
@@ -183,7 +181,7 @@ void BuildingInfoIcon::showFigure(const Layout& layout) {
     case Layout::Cost: showAmount(std::to_string(CityWindows::coins(def.cost))); break;
     case Layout::Production:
         if (!_context->findActivityForUnit<GenerationActivity>(targetUnit->unitGUID) || def.resGen.empty()) return;
-        showAmount(std::to_string(def.resGen[def.resourceFocus] / CityDefs::instance()->resourceUnitScale));
+        showAmount(std::to_string(def.resGen[def.resourceFocus] / cityDefs().resourceUnitScale));
         break;
     case Layout::Capacity: showAmount(std::to_string(def.invCapacity[CityContext::kStorageType])); break;
     case Layout::People: showAmount(std::to_string(def.populationImpact)); break;
@@ -243,8 +241,9 @@ void BuildingInfoIcon::updateProgressBar() {
     if (!_progressBar) return;
     UIUtil::setUIVisible(_header, "building_inprogress", false);
     if (!_progressActivity || !targetUnit) return;
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (const auto* research = dynamic_cast<const ResearchActivity*>(_progressActivity.get())) {
-        const std::int64_t elapsed = now() - research->startTime, duration = research->getDurationSecs();
+        const std::int64_t elapsed = now - research->startTime, duration = research->getDurationSecs();
         showProgress({LocaleManager::text(research->researchDef->name),
                       LocaleManager::text("research_level_unlock", {{"level", research->researchDef->level}}),
                       UIUtil::formatHMS(duration - elapsed), elapsed, duration, research->getRushCost()});
@@ -253,7 +252,7 @@ void BuildingInfoIcon::updateProgressBar() {
         if (!villager || task->canCollect()) return;
         const auto* recycling = dynamic_cast<const RecyclingActivity*>(task);
         showProgress({recycling ? LocaleManager::text(recycling->currentRecyclingType) : villager->name, "",
-                      task->getTimeLeftAsString(), now() - task->startTime, task->getDuration(*villager),
+                      task->getTimeLeftAsString(), now - task->startTime, task->getDuration(*villager),
                       task->getRushCost()});
     } else if (const auto* relief = dynamic_cast<const ReliefActivity*>(_progressActivity.get())) {
         showRelief(*relief);
@@ -263,12 +262,13 @@ void BuildingInfoIcon::updateProgressBar() {
 // The hours of those who ask for help, or when the next ones will.
 void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
     UIUtil::setUIVisible(_header, "buildingtype", false);
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     if (!relief.evt) {
-        if (relief.pendingEvtStart < 1) showAmount(UIUtil::formatHMS(relief.getNextEventStart(now()) - now()));
+        if (relief.pendingEvtStart < 1) showAmount(UIUtil::formatHMS(relief.getNextEventStart(now) - now));
         return;
     }
     const EventCycle cycle = relief.getCurrentEventCycle();
-    const std::int64_t elapsed = now() - cycle.time;
+    const std::int64_t elapsed = now - cycle.time;
     if (cycle.duration > 0)
         showProgress({LocaleManager::text(relief.evt->name), "", UIUtil::formatHMS(cycle.duration - elapsed), elapsed,
                       cycle.duration});
@@ -316,10 +316,10 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
         break;
     case SCAVENGE: showReturn(button); break;
     case RESEARCH: { // it still answers, and tells why not
-        const int needed = CityDefs::instance()->researchEnabledVillagerCount;
+        const int needed = cityDefs().researchEnabledVillagerCount;
         const bool isOpen = _context->cityData.maxVillagerCount >= needed;
         const bool isAllDone = std::ranges::all_of(
-            CityDefs::instance()->researchDefs, [this](const auto& entry) { return _context->hasResearch(entry.key); });
+            cityDefs().researchDefs, [this](const auto& entry) { return _context->hasResearch(entry.key); });
         button.setStatus(!isOpen ? "locked" : isAllDone ? "done" : "upgrade");
         if (!isOpen) button.setText(LocaleManager::text("city_people_needed", {{"pop", needed}}));
         break;
@@ -331,16 +331,17 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
 
 // When the next of those who are out will be back.
 void BuildingInfoIcon::showReturn(const CustomButton& button) const {
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
     std::int64_t next = 0;
     for (const auto& [id, activity] : _context->activities) {
         const bool isTrip = dynamic_cast<const ScavengeActivity*>(activity.get());
         const std::int64_t end = isTrip ? activity->getFinishTimeSecs() : 0;
-        if (end > now() && (next == 0 || end < next)) next = end;
+        if (end > now && (next == 0 || end < next)) next = end;
     }
     const auto plate = UIUtil::findUIElem<MovieClip>(button.movieClip(), "content/back_in");
     if (!plate) return;
     plate->setVisible(next != 0);
-    if (next != 0) UIUtil::setUIText(plate, "txt", UIUtil::formatHMS(next - now()));
+    if (next != 0) UIUtil::setUIText(plate, "txt", UIUtil::formatHMS(next - now));
 }
 
 // Of what is made there, or of the villager who is busy there.
@@ -353,7 +354,7 @@ void BuildingInfoIcon::updateTimeButton(BuildingButtonType type, CustomButton& b
         const auto* task = type == TIME ? dynamic_cast<const AssignActionActivity*>(activity.get()) : nullptr;
         if (unit.villagers.empty())
             isIdle = true;
-        else if (production && production->canCompleteAction(now(), true))
+        else if (production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), true))
             isDone = true;
         else if (production && production->paused)
             isIdle = true;

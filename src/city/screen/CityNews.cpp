@@ -26,7 +26,7 @@ bool CityNews::_isNotificationTypeQueued(const CityNotificationDef* def) const {
 }
 
 void CityNews::queue(const std::string& id, const ObjectRef& context, std::function<bool()> isSettled) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const CityNotificationDef* def = defs.getNotificationDef(id);
     if (!def) return;
     if (!def->poolingNotification.empty()) {

@@ -39,9 +39,6 @@ using Cta = Button::CtaState;
 constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/ComponentsCity_shared.swf",
                                          "UI/ComponentsCards_shared.swf"};
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
-
 // All that there is, for developers: with the D key.
 void openDebugInventory(CityScreen& city) {
     constexpr const char* kName = "InventoryScreen_DebugAll";
@@ -89,14 +86,14 @@ void CityScreen::onMovieLoaded() {
 }
 
 void CityScreen::loadClouds() {
-    const ResourcePtr clouds = ResourceManager::instance()->loadResource(defs().loadingCloudsModel);
+    const ResourcePtr clouds = ResourceManager::instance()->loadResource(cityDefs().loadingCloudsModel);
     const auto model = clouds ? clouds->peek<engine::Template>() : nullptr;
     if (model) _loadingClouds = ResourceManager::instance()->instantiateGameObject(model->root());
 }
 
 void CityScreen::fadeClouds(float dt) {
     if (!_loadingClouds) return;
-    const float fadeTime = defs().loadingCloudsFadeTime, way = defs().loadingCloudsMoveRate * dt;
+    const float fadeTime = cityDefs().loadingCloudsFadeTime, way = cityDefs().loadingCloudsMoveRate * dt;
     if (_loadTime >= fadeTime) {
         ResourceManager::instance()->destroyGameObject(*_loadingClouds);
         _loadingClouds = nullptr;
@@ -183,7 +180,7 @@ void CityScreen::_loadMainScreen() {
     makeIcons();
     GameCamera::instance()->onPreRender.add(this, &CityScreen::_onPreRender);
     UserManager::user->quests->onQuestAdded.add(this, &CityScreen::onQuestAdded);
-    _context->catchup(now());
+    _context->catchup(ServerClock::getOffsetNowFrame());
     _supplies->update(0);
     StatTracker::monitoring().end(measurement);
 }
@@ -232,8 +229,8 @@ void CityScreen::finishLoad() {
 void CityScreen::startFirstTutorial() {
     if (!CityDefs::startingTutorial || !TutorialManager::instance()->runningTutorials.empty()) return;
     const HubScreen::TabStates from = params<CityScreenCreationParams>().previousState;
-    const std::string& tutorial = from == HubScreen::State_Combat  ? defs().combatCityTutorial
-                                  : from == HubScreen::State_Shoot ? defs().shooterCityTutorial
+    const std::string& tutorial = from == HubScreen::State_Combat  ? cityDefs().combatCityTutorial
+                                  : from == HubScreen::State_Shoot ? cityDefs().shooterCityTutorial
                                                                    : "city_tutorial_1";
     TutorialManager::instance()->startTutorial(tutorial, true);
 }
@@ -254,7 +251,7 @@ void CityScreen::startQuestTutorial() {
 void CityScreen::onQuestAdded(const Quests::QuestPtr& quest) {
     const QuestDef* def = quest->def();
     if (!def || def->category != "cs" || Quests::getQuestType(*quest) != QuestType::Story) return;
-    _news->queue(defs().newStoryQuestAlert, ASObject::make({{"quest", LocaleManager::text(def->name)}}),
+    _news->queue(cityDefs().newStoryQuestAlert, ASObject::make({{"quest", LocaleManager::text(def->name)}}),
                  [id = quest->id] { return !UserManager::user->quests->isOpen(id); });
     playSound("kCSNewProject");
 }
@@ -309,7 +306,7 @@ void CityScreen::checkSession() {
             UIUtil::showBusyCircle([] { return Shell::pendingResumeCount == 0; }, {});
     } else if (_context->getGameEvent() == CityBlockMode::ResumeSession) {
         _context->endBlockMode();
-        _context->resumeSession(now());
+        _context->resumeSession(ServerClock::getOffsetNowFrame());
     }
 }
 
@@ -333,7 +330,7 @@ void CityScreen::_updateCitizensButton(float dt) {
     UIUtil::setUIText(_citizensButton->movieClip(), "content/worker_text", std::to_string(_context->villagers.size()));
     _citizensButton->setCtaState(_villagersAtGate > 0 ? Cta::ON : Cta::OFF);
     _citizensButton->setAlert(_villagersAtGate > 0);
-    if (_villagersAtGate > 0) _citizensButton->setAlertAnimDelay(defs().citizenButtonPulseDelay);
+    if (_villagersAtGate > 0) _citizensButton->setAlertAnimDelay(cityDefs().citizenButtonPulseDelay);
     _citizensButton->updateAlertDelay(dt);
     _citizensButton->setCtaText(std::to_string(_villagersAtGate));
 }
@@ -348,7 +345,7 @@ void CityScreen::_updateBuildCount() {
 void CityScreen::_onNextActionPressed() {
     TutorialManager& tutorials = *TutorialManager::instance();
     const auto running = tutorials.activeTutorial;
-    if (running && std::ranges::any_of(defs().nextActionDefs,
+    if (running && std::ranges::any_of(cityDefs().nextActionDefs,
                                        [&](const auto& entry) { return entry.value.tutorial == running->id; }))
         tutorials.destroyTutorial(running);
     if (_nextAction && !_nextAction->tutorial.empty() && !tutorials.isTutorialActive())
@@ -365,7 +362,7 @@ void CityScreen::onScreenShown(bool show) {
 void CityScreen::pauseScreen(bool paused) {
     const bool isSettled =
         _loadState == LoadState::Finished && _context->getGameEvent() != CityBlockMode::ResumeSession;
-    if (paused && isSettled) _context->finishSession(now());
+    if (paused && isSettled) _context->finishSession(ServerClock::getOffsetNowFrame());
     BaseScreen::pauseScreen(paused);
 }
 
@@ -438,11 +435,11 @@ CityScreen::~CityScreen() {
 void CityScreen::onDestroy() {
     ScreenManager::instance()->hubScreen->mouseEnabled = true;
     if (_city) _city->cancelMoveUnit(true); // what he has in hand asks the city where it may stand
-    if (_loadState == LoadState::Finished) _context->finishSession(now());
+    if (_loadState == LoadState::Finished) _context->finishSession(ServerClock::getOffsetNowFrame());
     StatTracker::endCriticalPoint(false);
     GameAudioManager::instance()->stopMusic();
     if (_loadingClouds) ResourceManager::instance()->destroyGameObject(*_loadingClouds);
-    ResourceManager::instance()->unloadResource(defs().loadingCloudsModel);
+    ResourceManager::instance()->unloadResource(cityDefs().loadingCloudsModel);
     _trainedCards.clear();
     if (_icons) _hideVillagerSelect();
     GameCamera::instance()->onPreRender.remove(this, &CityScreen::_onPreRender);

@@ -27,16 +27,6 @@ namespace ZOL {
 
 using CityWindows::coins;
 
-namespace {
-
-std::string text(const std::string& key, const ObjectRef& context = nullptr) {
-    return LocaleManager::text(key, context.get());
-}
-
-ObjectRef people(int count) { return ASObject::make({{"pop", count}}); }
-
-} // namespace
-
 void CityScreen::bindActions() {
     struct Action {
         BuildingInfoIcon::BuildingButtonType type;
@@ -136,14 +126,15 @@ void CityScreen::onReliefPress() {
     if (relief && relief->evt)
         addChild(ReliefEventScreen::factory(*_city, relief));
     else
-        addNotification(text("relief_worldspace_unavailable"), Tone::Bad);
+        addNotification(LocaleManager::text("relief_worldspace_unavailable"), Tone::Bad);
 }
 
 void CityScreen::onResearchPress() {
-    const int needed = CityDefs::instance()->researchEnabledVillagerCount;
+    const int needed = cityDefs().researchEnabledVillagerCount;
     if (_context->cityData.maxVillagerCount < needed)
-        _showCallToActionPopup(text("research_fail_pop_hdr"), text("research_fail_pop_body", people(needed)),
-                               text("research_fail_pop_action"), tutorialFor("population"));
+        _showCallToActionPopup(LocaleManager::text("research_fail_pop_hdr"),
+                               LocaleManager::text("research_fail_pop_body", {{"pop", needed}}),
+                               LocaleManager::text("research_fail_pop_action"), tutorialFor("population"));
     else if (_selectedUnit && _selectedUnit->unitDef->hasSubType(CityUnitDef::kType_Research))
         addChild(ResearchMenuScreen::factory(_selectedUnit->unitGUID));
 }
@@ -158,28 +149,28 @@ void CityScreen::onUpgradeButtonPress() {
     switch (_context->canUpgradeCityUnit(_selectedUnit->unitGUID)) {
     case CityActionResult::Ok: addChild(BuildingUpgradeScreen::factory(_selectedUnit->unitGUID)); break;
     case CityActionResult::PopulationLow:
-        _showCallToActionPopup(text("upgrade_failed_header"),
-                               text("upgrade_failed_population", people(next->reqVillagers)),
-                               text("upgrade_failed_action"), tutorialFor("population"));
+        _showCallToActionPopup(LocaleManager::text("upgrade_failed_header"),
+                               LocaleManager::text("upgrade_failed_population", {{"pop", next->reqVillagers}}),
+                               LocaleManager::text("upgrade_failed_action"), tutorialFor("population"));
         break;
-    case CityActionResult::UnitBusy: refuse(text("upgrade_failed_busy")); break;
-    case CityActionResult::NoFreeBuilders: refuse(text("upgrade_failed_builders")); break;
-    case CityActionResult::InvalidUnit: refuse(text("building_upgrade_locked_maxlev")); break;
-    case CityActionResult::NeedResearch: refuse(text("building_upgrade_locked_research")); break;
+    case CityActionResult::UnitBusy: refuse(LocaleManager::text("upgrade_failed_busy")); break;
+    case CityActionResult::NoFreeBuilders: refuse(LocaleManager::text("upgrade_failed_builders")); break;
+    case CityActionResult::InvalidUnit: refuse(LocaleManager::text("building_upgrade_locked_maxlev")); break;
+    case CityActionResult::NeedResearch: refuse(LocaleManager::text("building_upgrade_locked_research")); break;
     default: break;
     }
 }
 
-std::string CityScreen::tutorialFor(const char* obstacle) { return CityDefs::instance()->tutorials[obstacle]; }
+std::string CityScreen::tutorialFor(const char* obstacle) { return cityDefs().tutorials[obstacle]; }
 
 void CityScreen::confirmCost(const std::string& heading, const char* body, const char* title, const CityUnitDef& def,
                              std::function<void()> onYes) {
     const std::int64_t cost = coins(def.cost);
     addChild(CurrencyConfirmScreen::factory(
-        {.heading = text(heading),
-         .body = text(body, ASObject::make({{"cost", std::to_string(cost)}, {"pop", def.reqVillagers}})),
+        {.heading = LocaleManager::text(heading),
+         .body = LocaleManager::text(body, {{"cost", std::to_string(cost)}, {"pop", def.reqVillagers}}),
          .buttons = CurrencyConfirmScreen::OkSC | CurrencyConfirmScreen::Close,
-         .currencyTitle = text(title),
+         .currencyTitle = LocaleManager::text(title),
          .currencyType = Button::Currency::CS,
          .currencyAmount = cost,
          .onYes = std::move(onYes)}));
@@ -188,9 +179,9 @@ void CityScreen::confirmCost(const std::string& heading, const char* body, const
 void CityScreen::onReconstructButtonPress(BuildingUnit& ruin) {
     const CityUnitDef& def = *ruin.unitDef;
     if (_context->cityData.maxVillagerCount < def.reqVillagers)
-        return _showCallToActionPopup(text("reconstruct_failed_header"),
-                                      text("reconstruct_failed_population", people(def.reqVillagers)),
-                                      text("reconstruct_failed_action"), tutorialFor("population"));
+        return _showCallToActionPopup(LocaleManager::text("reconstruct_failed_header"),
+                                      LocaleManager::text("reconstruct_failed_population", {{"pop", def.reqVillagers}}),
+                                      LocaleManager::text("reconstruct_failed_action"), tutorialFor("population"));
     confirmCost("reconstruct_heading", "reconstruct_body", "building_reconstruct", def,
                 whileAlive(this, [this, held = CityUnitRef(&ruin)] {
                     if (held) _city->buildTemporaryUnit(*held);
@@ -208,16 +199,17 @@ void CityScreen::onBuildingLockedPress(BuildingUnit& rubble) {
         return confirmCost("clear_rubble_header", "clear_rubble_body", "clear_rubble_header", def,
                            whileAlive(this, [this, id] { _context->clearRubble(id); }));
     case CityActionResult::InvalidUnit: // one stage after the other
-        reason = text("clear_rubble_failed_order");
+        reason = LocaleManager::text("clear_rubble_failed_order");
         tutorial = tutorialFor("rubble_order");
         break;
     case CityActionResult::PopulationLow:
-        reason = text("clear_rubble_failed_population", people(def.reqVillagers));
+        reason = LocaleManager::text("clear_rubble_failed_population", {{"pop", def.reqVillagers}});
         tutorial = tutorialFor("population");
         break;
     default: return;
     }
-    _showCallToActionPopup(text("clear_rubble_failed_header"), reason, text("clear_rubble_failed_action"), tutorial);
+    _showCallToActionPopup(LocaleManager::text("clear_rubble_failed_header"), reason,
+                           LocaleManager::text("clear_rubble_failed_action"), tutorial);
 }
 
 void CityScreen::onDebrisButtonPress() {
@@ -226,11 +218,12 @@ void CityScreen::onDebrisButtonPress() {
     if (result == CityActionResult::Ok)
         _context->clearDebris(_selectedUnit->unitGUID);
     else if (result == CityActionResult::PopulationLow)
-        _showCallToActionPopup(text("clear_debris_failed_header"),
-                               text("clear_debris_failed_population", people(_selectedUnit->unitDef->reqVillagers)),
-                               text("clear_debris_failed_action"), tutorialFor("population"));
+        _showCallToActionPopup(
+            LocaleManager::text("clear_debris_failed_header"),
+            LocaleManager::text("clear_debris_failed_population", {{"pop", _selectedUnit->unitDef->reqVillagers}}),
+            LocaleManager::text("clear_debris_failed_action"), tutorialFor("population"));
     else if (result == CityActionResult::DuplicateAction)
-        refuse(text("upgrade_failed_busy"));
+        refuse(LocaleManager::text("upgrade_failed_busy"));
 }
 
 void CityScreen::onClearRubblePress() {
@@ -243,9 +236,9 @@ void CityScreen::onTrashButtonPress() {
     if (VillagerScreenUtil::handleActionResult(_context->canDemolishCityUnit(_selectedUnit->unitGUID))) return;
     const CityUnitDef& def = *_selectedUnit->unitDef;
     const CostSet another = _context->_getUnitBuildCost(def, _context->cityDef.countUnits(def.type) - 1);
-    const auto sums = ASObject::make(
-        {{"refund", Culture::number(def.refund.cSoftC().val)}, {"cost", Culture::number(coins(another))}});
-    UIUtil::ConfirmationPanel(this, text("city_demolish_confirm_hdr"), text("city_demolish_confirm_body", sums),
+    const std::string refund = Culture::number(def.refund.cSoftC().val), cost = Culture::number(coins(another));
+    UIUtil::ConfirmationPanel(this, LocaleManager::text("city_demolish_confirm_hdr"),
+                              LocaleManager::text("city_demolish_confirm_body", {{"refund", refund}, {"cost", cost}}),
                               whileAlive(this, [this, asked = _selectedUnit] {
                                   if (asked && asked == _city->selectedUnit())
                                       _context->demolishCityUnit(asked->unitGUID);

@@ -50,7 +50,7 @@ void CityScreen::_onBuildingSelected(const CityUnitDef& def) {
 
 // In the middle of what the player sees.
 void CityScreen::beginBuildUnit(const std::string& type) {
-    const CityUnitDef* def = CityDefs::instance()->getUnitDef(type, 0);
+    const CityUnitDef* def = cityDefs().getUnitDef(type, 0);
     if (!def) return;
     const Vector3 middle = GameCamera::instance()->screenToWorld(float(engine::Display::width()) / 2,
                                                                  float(engine::Display::height()) / 2, 0);
@@ -65,7 +65,7 @@ void CityScreen::beginBuildUnit(const std::string& type) {
         _buildMode = true;
         _buildGuids = std::move(guids);
         _showBuildOptions(*unit, true);
-    } else if (CityDefs::instance()->buildersEnabled && _context->getFreeBuilders() <= 0) {
+    } else if (cityDefs().buildersEnabled && _context->getFreeBuilders() <= 0) {
         PopupScreen::showMessage(LocaleManager::text("Construction"), LocaleManager::text("Not enough builders"), {},
                                  PopupScreen::kShowOKButton);
     }
@@ -243,7 +243,7 @@ void CityScreen::compareStats(const BuildingUnit& building, const Villager& vill
     const auto delta = UIUtil::findUIElem<MovieClip>(info, "worker_stat_0/stat_delta");
     if (delta) delta->gotoAndStop(!replaced ? "default" : change > 0 ? "up" : "down");
     UIUtil::setUIText(delta, "stat_value_add", std::to_string(std::abs(change)));
-    const StatDef* def = CityDefs::instance()->getStatDef(stat);
+    const StatDef* def = cityDefs().getStatDef(stat);
     CityWindows::showSharedIcon(UIUtil::findUIElem<MovieClip>(info, "worker_stat_0/icon_anchor"), def ? def->icon : "");
 }
 

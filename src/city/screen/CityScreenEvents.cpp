@@ -17,14 +17,6 @@ namespace ZOL {
 
 using Attack = DefendEventActivity;
 
-namespace {
-
-std::string text(const std::string& key, const ObjectRef& context = nullptr) {
-    return LocaleManager::text(key, context.get());
-}
-
-} // namespace
-
 // ---- before it
 
 void CityScreen::_onDefendTriggerCountdown(DefendActivityEvent& evt) {
@@ -57,10 +49,10 @@ void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
 void CityScreen::_showDefendEventPrompt(bool lastChance) {
     const std::string texts = lastChance ? "launch_city_event_ca_last" : "launch_city_event_ca";
     const auto attack = _context->findActivityOfType<Attack>();
-    const auto time = ASObject::make({{"time", UIUtil::formatHMS(attack ? attack->getCountdownTime() : 0)}});
+    const std::string time = UIUtil::formatHMS(attack ? attack->getCountdownTime() : 0);
     // The last question wants an answer: whoever closes it hasn't given up his city yet.
-    const auto popup = PopupScreen::factory({.heading = text(texts + "_hdr"),
-                                             .body = text(texts + "_body", time),
+    const auto popup = PopupScreen::factory({.heading = LocaleManager::text(texts + "_hdr"),
+                                             .body = LocaleManager::text(texts + "_body", {{"time", time}}),
                                              .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
                                              .bgCancel = !lastChance,
                                              .backButtonClose = !lastChance});
@@ -133,8 +125,7 @@ void CityScreen::_beginDefendEventOutcomeOrWait(const std::shared_ptr<Attack>& a
 }
 
 void CityScreen::_onBlockModeStart(CityBlockEvent& evt) {
-    if (evt.mode == CityBlockMode::DefendEventOutcome)
-        _news->queue(CityDefs::instance()->defendOutcomeBlockmodeStartAlert);
+    if (evt.mode == CityBlockMode::DefendEventOutcome) _news->queue(cityDefs().defendOutcomeBlockmodeStartAlert);
 }
 
 void CityScreen::_onBlockModeEnd(CityBlockEvent& evt) {
@@ -149,15 +140,16 @@ void CityScreen::_finishDefendEvent(const std::shared_ptr<Attack>& attack) {
     if (!outcome || outcome->summaryHeaderMessage.empty()) return;
     std::string summary;
     const auto add = [&summary](const std::string& line) { summary += line + "\n"; };
-    if (!outcome->summaryBodyMessage.empty()) add(text(outcome->summaryBodyMessage));
+    if (!outcome->summaryBodyMessage.empty()) add(LocaleManager::text(outcome->summaryBodyMessage));
     for (const bool isDead : {true, false})
         if (const int count = attack->getLastOutcomeVillagersNumHurt(isDead))
-            add(text(isDead ? "city_event_summary_killed" : "city_event_summary_hurt",
-                     ASObject::make({{"num", count}})));
+            add(LocaleManager::text(isDead ? "city_event_summary_killed" : "city_event_summary_hurt",
+                                    {{"num", count}}));
     for (const auto& [resource, percent] : attack->getLastOutcomeResourceDrain())
-        add(text("city_event_summary_res",
-                 ASObject::make({{"res", text(resource)}, {"amount", std::to_string(percent) + "%"}})));
-    PopupScreen::showMessage(text(outcome->summaryHeaderMessage), summary, {}, PopupScreen::kShowOKButton);
+        add(LocaleManager::text("city_event_summary_res",
+                                {{"res", LocaleManager::text(resource)}, {"amount", std::to_string(percent) + "%"}}));
+    PopupScreen::showMessage(LocaleManager::text(outcome->summaryHeaderMessage), summary, {},
+                             PopupScreen::kShowOKButton);
 }
 
 // ---- relief
@@ -167,17 +159,17 @@ void CityScreen::_onReliefReward(ActivityRewardEvent& evt) { showRewards(evt.rew
 // ---- shortages
 
 void CityScreen::_onResourceDroppedBelowThresh(ResourceThresholdEvent& evt) {
-    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(evt.resourceType);
+    const ResourceDef* resource = cityDefs().resourceDefs.find(evt.resourceType);
     if (resource && _context->isResourceEnabled(resource->id)) _news->queue(resource->lowNotification);
 }
 
 void CityScreen::_onResourcePenalty(ResourcePenaltyEvent& evt) {
-    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(evt.resourceType);
+    const ResourceDef* resource = cityDefs().resourceDefs.find(evt.resourceType);
     if (!resource) return;
     const ObjectRef who = ASObject::make();
     if (const VillagerPtr villager = _context->villagers[evt.unitGUID]) who->put("name", villager->name);
     if (const CityUnitPtr unit = _context->cityDef.getUnit(evt.unitGUID); unit && unit->unitType)
-        who->put("name", text(unit->unitType->name));
+        who->put("name", LocaleManager::text(unit->unitType->name));
     _news->queue(resource->penaltyNotification, who);
 }
 

@@ -28,12 +28,6 @@ namespace ZOL {
 using Def = CityIconDef;
 using QuenCore::Scratch;
 
-namespace {
-
-std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
-
-} // namespace
-
 void CityScreen::makeIcons() {
     _icons = std::make_unique<WorldIcons>(*_movie);
     _icons->keepBelow(find("resources"));
@@ -76,11 +70,12 @@ void CityScreen::showAdvice() {
     const bool isPlundered = _context->getGameEvent() == CityBlockMode::DefendEventOutcome;
     _nextAction = isPlundered ? nullptr
                   : isAtGate && _villagersAtGate > 0
-                      ? CityDefs::instance()->nextActionDefs.find(_context->isCityFull() ? "house" : "welcome")
+                      ? cityDefs().nextActionDefs.find(_context->isCityFull() ? "house" : "welcome")
                       : _context->getNextAction();
     _nextActionButton->setVisible(_nextAction || isPlundered);
     _nextActionButton->setEnabled(_nextAction && !_nextAction->tutorial.empty()); // else it only tells
-    const std::int64_t left = std::max<std::int64_t>(0, _context->getBlockModeEndTime() - now());
+    const std::int64_t left =
+        std::max<std::int64_t>(0, _context->getBlockModeEndTime() - ServerClock::getOffsetNowFrame());
     UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
                       isPlundered   ? LocaleManager::text("city_plunder_left", {{"time", UIUtil::formatHMS(left)}})
                       : _nextAction ? LocaleManager::text(_nextAction->locale)
@@ -97,10 +92,11 @@ void CityScreen::checkPortraits() {
 void CityScreen::_mainUpdate(float dt) {
     checkPortraits();
     showAdvice();
-    if (now() != _lastSlowUpdateTime && _context->getGameEvent() != CityBlockMode::ResumeSession) {
-        _lastSlowUpdateTime = now();
-        _context->updateResources(now(), true);
-        _context->update(now());
+    const std::int64_t now = ServerClock::getOffsetNowFrame();
+    if (now != _lastSlowUpdateTime && _context->getGameEvent() != CityBlockMode::ResumeSession) {
+        _lastSlowUpdateTime = now;
+        _context->updateResources(now, true);
+        _context->update(now);
         if (destroyed()) return; // an attack has ended, and its tutorial goes on elsewhere
     }
     _updateDefendEventIcon();
@@ -154,7 +150,7 @@ void CityScreen::claimActivity(const ActivityPtr& activity) {
 
     const auto* production = dynamic_cast<const GenerationActivity*>(activity.get());
     const auto task = std::dynamic_pointer_cast<AssignActionActivity>(activity);
-    const bool isProduced = production && production->canCompleteAction(now(), false);
+    const bool isProduced = production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), false);
     if (!isProduced && !(task && task->canCollect())) return;
     // A tap on them collects, too, if it can.
     if (auto* building = dynamic_cast<BuildingUnit*>(unit))
@@ -172,7 +168,8 @@ void CityScreen::claimActivity(const ActivityPtr& activity) {
 void CityScreen::claimTimer(CityUnit& unit, const ActionActivity& activity) {
     const auto icon = _icons->claim(unit, Def::kType_Timer).icon;
     if (!icon) return;
-    const std::int64_t left = std::max<std::int64_t>(0, activity.getFinishTimeSecs() - now());
+    const std::int64_t left =
+        std::max<std::int64_t>(0, activity.getFinishTimeSecs() - ServerClock::getOffsetNowFrame());
     const auto show = [&icon](const char* field, const std::string& text) {
         UIUtil::setUIText(icon->movieClip, std::string("building_mini_popup_ani/building_title/") + field, text);
     };
@@ -212,7 +209,7 @@ void CityScreen::spawnCollectionIcon(const std::string& resourceType, std::int64
                                      bool fromBuilding) {
     const std::int64_t taken = _supplies->room(resourceType, amount);
     const std::string type = Def::kType_CollectionPrefix + resourceType;
-    const CityIconDef* def = CityDefs::instance()->getWorldSpaceDef(type);
+    const CityIconDef* def = cityDefs().getWorldSpaceDef(type);
     if (!def || taken <= 0) return;
     std::optional<Vector3> from = worldPos;
     if (from && fromBuilding) from->y += def->worldOffset.y * GameCamera::instance()->getPanTargetScale();

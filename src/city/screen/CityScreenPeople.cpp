@@ -14,7 +14,6 @@
 #include "city/windows/CityNPCInfoScreen.h"
 #include "city/windows/CityWindows.h"
 #include "render/camera/GameCamera.h"
-#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
@@ -25,10 +24,6 @@ namespace ZOL {
 using movie::MovieClip;
 
 namespace {
-
-std::string text(const std::string& key, const ObjectRef& context = nullptr) {
-    return LocaleManager::text(key, context.get());
-}
 
 ObjectRef nameOf(const Villager& villager) { return ASObject::make({{"name", villager.name}}); }
 
@@ -77,23 +72,22 @@ void CityScreen::_showVillagerSelect(VillagerUnit& unit) {
         UIUtil::setUIText(card.movieClip, path, words);
     };
     write("workername_txt/civilianname_txt", villager->firstName);
-    write("levelnum_txt", text("villager_info_lvl_number", ASObject::make({{"level", villager->level + 1}})));
-    write("lvl_txt", text("villager_info_lvl"));
+    write("levelnum_txt", LocaleManager::text("villager_info_lvl_number", {{"level", villager->level + 1}}));
+    write("lvl_txt", LocaleManager::text("villager_info_lvl"));
     VillagerScreenUtil::updateHealth(villager, part(card, "health"));
-    GlobalUI::updateStars(part(card, "stars"), villager->rank + 1, villager->rank + 1, 5, false);
+    VillagerScreenUtil::updateStars(part(card, "stars"), villager->rank + 1);
     const std::string* stat =
         villager->archetype && !villager->archetype->stat.empty() ? &villager->archetype->stat.front() : nullptr;
-    const StatDef* statDef = stat ? CityDefs::instance()->getStatDef(*stat) : nullptr;
+    const StatDef* statDef = stat ? cityDefs().getStatDef(*stat) : nullptr;
     write("stat/statnum_txt", stat ? std::to_string(villager->stats[*stat]) : "");
     CityWindows::showSharedIcon(part(card, "stat/icn_stat"), statDef ? statDef->icon : "");
-    CityWindows::showSharedIcon(part(card, "icn_type"), villager->activity   ? CityDefs::instance()->scavengingIcon
+    CityWindows::showSharedIcon(part(card, "icn_type"), villager->activity   ? cityDefs().scavengingIcon
                                                         : villager->unitType ? villager->unitType->workerIcon
                                                                              : "");
     using Dot = CallToActionDotUtil::State;
     CallToActionDotUtil::GetRedDotAndSetState(card.movieClip, villager->gateUnit ? Dot::ON : Dot::OFF,
                                               "CityScreenVillager" + villager->name, "cta");
-    if (const auto frame = part(card, "frame"))
-        frame->gotoAndStop(CityDefs::instance()->getRarityFrame(villager->rarity));
+    if (const auto frame = part(card, "frame")) frame->gotoAndStop(cityDefs().getRarityFrame(villager->rarity));
 
     if (_workerIcon && _workerIcon->unit != &unit)
         _city->cityIcons->removeVillagerIcon(std::exchange(_workerIcon, nullptr));
@@ -101,7 +95,8 @@ void CityScreen::_showVillagerSelect(VillagerUnit& unit) {
     _city->cityIcons->flushPendingVillagers();
     CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(part(card, "icn_worker").get(), _workerIcon);
 
-    auto info = UIUtil::createButton(card.movieClip, "info_btn", text("INFO"), [this] { _workerInfoClicked(); });
+    auto info =
+        UIUtil::createButton(card.movieClip, "info_btn", LocaleManager::text("INFO"), [this] { _workerInfoClicked(); });
     info->soundEnabled = "kUICardInfo";
     UIUtil::keepButton(std::move(info));
     showCard(*_workerStatsIcon, unit);
@@ -115,12 +110,13 @@ void CityScreen::_hideVillagerSelect() {
 void CityScreen::_showNpcSelect(NpcUnit& unit) {
     if (!unit.npcDef) return;
     const WorldSpaceIcon& card = *_npcIcon;
-    UIUtil::setUIText(card.movieClip, "workername_txt/civilianname_txt", text(unit.npcDef->name));
+    UIUtil::setUIText(card.movieClip, "workername_txt/civilianname_txt", LocaleManager::text(unit.npcDef->name));
     for (const char* none : {"levelnum_txt", "lvl_txt", "health", "stars", "stat", "icn_type"})
         UIUtil::setUIVisible(card.movieClip, none, false);
-    if (const auto frame = part(card, "frame")) frame->gotoAndStop(CityDefs::instance()->getRarityFrame(kNpcFrame));
+    if (const auto frame = part(card, "frame")) frame->gotoAndStop(cityDefs().getRarityFrame(kNpcFrame));
     CityWindows::showSharedIcon(part(card, "icn_worker"), unit.npcDef->icon);
-    UIUtil::keepButton(UIUtil::createButton(card.movieClip, "info_btn", text("INFO"), [this] { _npcInfoClicked(); }));
+    UIUtil::keepButton(
+        UIUtil::createButton(card.movieClip, "info_btn", LocaleManager::text("INFO"), [this] { _npcInfoClicked(); }));
     showCard(*_npcIcon, unit);
 }
 
@@ -169,8 +165,8 @@ void CityScreen::onVillagerDragAssign(CityUnit* unit, const VillagerPtr& village
 void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
     const CityUnit* unit = _city->getUnit(evt.villager->id);
     if (!unit || !isNavFocus()) return;
-    const Vec2& beside = CityDefs::instance()->villagerLevelUpNotificationOffset;
-    addNotification(text("villager_level_up", ASObject::make({{"lev", evt.villager->level + 1}})), Tone::Good, unit,
+    const Vec2& beside = cityDefs().villagerLevelUpNotificationOffset;
+    addNotification(LocaleManager::text("villager_level_up", {{"lev", evt.villager->level + 1}}), Tone::Good, unit,
                     {beside.x, beside.y});
     if (const auto* notices = NotificationQueueScreen::getScreen()) {
         constexpr float kAboveMiddle = 0.7f;
@@ -181,7 +177,7 @@ void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
 }
 
 void CityScreen::onVillagerDead(VillagerEvent& evt) {
-    _news->queue(CityDefs::instance()->villagerDeathAlert, nameOf(*evt.villager));
+    _news->queue(cityDefs().villagerDeathAlert, nameOf(*evt.villager));
 }
 
 // "2/3": he has his place, and there is room for another one.
@@ -191,9 +187,9 @@ void CityScreen::onVillagerAssigned(VillagerAssignEvent& evt) {
     const auto workers = std::ranges::count_if(_context->villagers, [&](const auto& entry) {
         return entry.value->unit == building->unitGUID && !entry.value->isDead();
     });
-    addNotification(text("villager_panel_count",
-                         ASObject::make({{"villagers", workers}, {"max", building->unitDef->maxVillagers}})),
-                    Tone::Good, building);
+    addNotification(
+        LocaleManager::text("villager_panel_count", {{"villagers", workers}, {"max", building->unitDef->maxVillagers}}),
+        Tone::Good, building);
 }
 
 void CityScreen::_onVillagerRewarded(VillagerEvent& evt) {
@@ -207,7 +203,7 @@ void CityScreen::_onVillagerRewarded(VillagerEvent& evt) {
 void CityScreen::_onActivityUpdated(ActivityEvent& evt) {
     const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(evt.activity.get());
     if (!arrivals || !arrivals->hasNewVillager) return;
-    _news->queue(CityDefs::instance()->survivorArrivalAlert, nullptr, [this] {
+    _news->queue(cityDefs().survivorArrivalAlert, nullptr, [this] {
         const auto gate = _context->findActivityOfType<VillagerGenActivity>();
         return !gate || gate->genVillagers.empty();
     });
@@ -217,26 +213,27 @@ void CityScreen::_onActivityUpdated(ActivityEvent& evt) {
 void CityScreen::_onHireFail(CityHireEvent& evt) {
     playSound("kCSPopulationLimit");
     const auto tell = [this](const std::string& key, const char* obstacle) {
-        _showCallToActionPopup(text(key + "_hdr"), text(key + "_body"), text(key + "_action"), tutorialFor(obstacle));
+        _showCallToActionPopup(LocaleManager::text(key + "_hdr"), LocaleManager::text(key + "_body"),
+                               LocaleManager::text(key + "_action"), tutorialFor(obstacle));
     };
     switch (evt.result) {
     case AttempHireResults::REACHED_POPULATION_MAX: return tell("hire_fail_pop", "housing");
     case AttempHireResults::UNPOWERED: return tell("hire_fail_gate", "power");
-    default: addNotification(text("hire_fail_notif"), Tone::Bad);
+    default: addNotification(LocaleManager::text("hire_fail_notif"), Tone::Bad);
     }
 }
 
 void CityScreen::_onScavengeReadyToCollect(VillagerActivityEvent& evt) {
-    _news->queue(CityDefs::instance()->scavengeCollectReadyAlert, nameOf(*evt.villager),
+    _news->queue(cityDefs().scavengeCollectReadyAlert, nameOf(*evt.villager),
                  [this, trip = evt.activity] { return !_context->activities.find(trip->id); });
 }
 
 void CityScreen::_onHealingCompleted(VillagerActivityEvent& evt) {
-    _news->queue(CityDefs::instance()->healingCompletedAlert, nameOf(*evt.villager));
+    _news->queue(cityDefs().healingCompletedAlert, nameOf(*evt.villager));
 }
 
 void CityScreen::_onTrainingCompleted(VillagerActivityEvent& evt) {
-    _news->queue(CityDefs::instance()->trainingCompletedAlert, nameOf(*evt.villager));
+    _news->queue(cityDefs().trainingCompletedAlert, nameOf(*evt.villager));
 }
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/VillagerTasks.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
@@ -22,8 +23,6 @@ using CityWindows::gems;
 using TaskPtr = std::shared_ptr<AssignActionActivity>;
 
 namespace {
-
-std::int64_t now() { return ServerClock::getOffsetNowFrame(); }
 
 struct TaskWords {
     const char *texts, *sound;
@@ -51,7 +50,8 @@ ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::functio
 // What is ready stays in its building until there is room for it.
 bool CityScreen::isWaitingForRoom(const CityUnit& building) const {
     const auto production = _context->findActivityForUnit<GenerationActivity>(building.unitGUID);
-    return production && production->canCompleteAction(now(), true) && !production->hasRoom();
+    return production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), true) &&
+           !production->hasRoom();
 }
 
 // Or until the player gives it up for the coins that his people find beside it.
@@ -72,14 +72,14 @@ void CityScreen::onRushButtonPress() {
     if (!production) return;
     if (production->getProductionTimeLeft() == 0) return _onCollectGeneration(*_selectedUnit);
     if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"));
-    const std::int32_t risk = production->getRushFailProbability(now());
+    const std::int32_t risk = production->getRushFailProbability(ServerClock::getOffsetNowFrame());
     std::vector<CityConfirmRushScreen::RewardItem> rewards{
         {risk * _selectedUnit->unitDef->currencyBonusMultiplier, "IconSC_CS_shared"},
         {production->getRushXP(risk), "IconXP_shared"}};
     addChild(CityConfirmRushScreen::factory(
         risk, std::move(rewards), whileAlive(this, [this, asked = _selectedUnit] {
             const auto found = asked ? _context->findActivityForUnit<GenerationActivity>(asked->unitGUID) : nullptr;
-            if (found) found->beginRush(now());
+            if (found) found->beginRush(ServerClock::getOffsetNowFrame());
         })));
 }
 
@@ -145,7 +145,9 @@ void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& rese
     const CostSet cost = research->getRushCost();
     addChild(askForGems("research", cost, whileAlive(this, [this, research, cost] {
                             if (_context->findActivityForUnit<ResearchActivity>(research->unitGUID) != research) return;
-                            research->complete(now(), &cost)->done(whileAlive(this, [this] { _city->deselectUnit(); }));
+                            research->complete(ServerClock::getOffsetNowFrame(), &cost)->done(whileAlive(this, [this] {
+                                _city->deselectUnit();
+                            }));
                         })));
 }
 
@@ -157,7 +159,7 @@ void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
 }
 
 void CityScreen::_onResearched(ResearchEvent& evt) {
-    _news->queue(CityDefs::instance()->researchCompletedAlert,
+    _news->queue(cityDefs().researchCompletedAlert,
                  ASObject::make({{"name", LocaleManager::text(evt.research->name)}}));
 }
 
@@ -168,7 +170,7 @@ void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
         const MovieClipPtr clip = CityVillagerCard::makeClip(kLook);
         _trainedCards.push_back(std::make_unique<CityVillagerCard>(clip, kLook, *this, *_city));
         _trainedCards.back()->init(villager);
-        GlobalUI::updateStars(UIUtil::findUIElem<movie::MovieClip>(clip, "stars"), stars, stars, 5, false);
+        VillagerScreenUtil::updateStars(UIUtil::findUIElem<movie::MovieClip>(clip, "stars"), stars);
         return clip;
     };
     _trainedCards.clear();

@@ -29,9 +29,6 @@ using engine::Vector3;
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-GameCamera& camera() { return *GameCamera::instance(); }
-
 CityScreen* screen() { return ScreenManager::instance()->getFirstScreen<CityScreen>(); }
 // The one on the screen; null when there is none, or while it is still being built up.
 City* city() {
@@ -74,9 +71,11 @@ protected:
         if (movesCamera && has("zoom")) {
             const float zoom = number("zoom");
             const Vector2 place = Vector2{building.localPosition.x, building.localPosition.z} + offset;
-            camera().panAndZoomToPosition(place * camera().getWorldScaleForZoom(zoom), zoom, 1);
+            GameCamera& camera = *GameCamera::instance();
+            camera.panAndZoomToPosition(place * camera.getWorldScaleForZoom(zoom), zoom, 1);
         } else if (movesCamera) {
-            camera().panToPosition(Vector2{building.worldPosition.x, building.worldPosition.z} + offset, 1, {}, true);
+            GameCamera::instance()->panToPosition(Vector2{building.worldPosition.x, building.worldPosition.z} + offset,
+                                                  1, {}, true);
         }
         TutorialScreen* overlay = TutorialScreen::instance();
         if (!overlay) return;
@@ -123,7 +122,7 @@ public:
 
 private:
     static BuildingUnit* find() {
-        const Vector2 middle = camera().getPanPosition();
+        const Vector2 middle = GameCamera::instance()->getPanPosition();
         BuildingUnit* best = nullptr;
         float bestDistance = 0;
         for (const auto& building : city()->buildings) {
@@ -172,7 +171,7 @@ public:
     void execute(StateData& data) override {
         if (!city()) return;
         if (const VillagerUnit* villager = find(data))
-            camera().panToPosition({villager->worldPosition.x, villager->worldPosition.z}, 1, {}, true);
+            GameCamera::instance()->panToPosition({villager->worldPosition.x, villager->worldPosition.z}, 1, {}, true);
         else
             Log::Warn("[FocusOnWorkerCommand] villager is null: " + createData->ToString());
     }
@@ -290,7 +289,7 @@ TUTORIAL_STEP(KillWorkerCommand, "killWorker") {
     auto* unit = city() ? dynamic_cast<VillagerUnit*>(city()->getUnit(text("id"))) : nullptr;
     if (!unit) return;
     if (!flag("playAnim", true)) return unit->destroy(true);
-    unit->queueAnimation(defs().infectedAnimationDeath, defs().infectedDeathDuration, [unit] {
+    unit->queueAnimation(cityDefs().infectedAnimationDeath, cityDefs().infectedDeathDuration, [unit] {
         unit->destroy(true);
         return false;
     });
@@ -311,7 +310,7 @@ protected:
             unit.queueSeek(chased, DynamicUnit::kAnim_Walk, {}, kStraight);
         if (const ObjectRef place = object("chasePos"))
             unit.queueSeek(VexoUtil::ToVector3(place.get()), DynamicUnit::kAnim_Walk, {}, kStraight);
-        const auto* walk = defs().getUnitAnimDef(unit.unitDef->animUnitGroup, DynamicUnit::kAnim_Walk);
+        const auto* walk = cityDefs().getUnitAnimDef(unit.unitDef->animUnitGroup, DynamicUnit::kAnim_Walk);
         if (has("animation"))
             unit.playOccupied(text("animation"));
         else if (walk)
@@ -334,7 +333,7 @@ public:
         auto* unit = dynamic_cast<DynamicUnit*>(city()->addVillager(villager, true, 0));
         if (!unit) return;
         move(*unit);
-        unit->setScale(Vector3::one * camera().getPanTargetScale());
+        unit->setScale(Vector3::one * GameCamera::instance()->getPanTargetScale());
     }
     REFLECTED_VIRTUAL(SpawnWorkerCommand);
 };

@@ -28,7 +28,7 @@ void playFrom(const MovieClipPtr& bar, const char* path, std::string_view label)
 SupplyBars::SupplyBars(BaseScreen& screen, const MovieClipPtr& bars, const CityContext& context)
     : _context(context), _toolTip(screen) {
     _toolTip.onBottom = _toolTip.centerX = true;
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         const auto clip = UIUtil::findUIElem<MovieClip>(bars, "bar_" + id);
         if (clip)
             _resourceDisplay.push_back(
@@ -95,7 +95,7 @@ void SupplyBars::update(float dt) {
 void SupplyBars::show(const Bar& bar) const {
     const std::string& id = bar.def->id;
     const CityData& data = _context.cityData;
-    const std::int32_t scale = std::max(CityDefs::instance()->resourceUnitScale, 1);
+    const std::int32_t scale = std::max(cityDefs().resourceUnitScale, 1);
     const std::int64_t most = data.maxResources[id] / scale, least = data.minResources[id] / scale;
     const std::int64_t shown =
         std::min<std::int64_t>(std::llrint(float(data.resources[id] - bar.delay) / float(scale)), most);

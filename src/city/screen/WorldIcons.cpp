@@ -21,9 +21,6 @@ using QuenCore::Scratch;
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-GameCamera& camera() { return *GameCamera::instance(); }
-
 // Of the one side or the other, whichever is less.
 float coveredPart(const movie::Rect& badge, const movie::Rect& cover) {
     const float wide = std::min(badge.x + badge.width, cover.x + cover.width) - std::max(badge.x, cover.x),
@@ -57,7 +54,7 @@ std::string WorldSpaceIcon::ToString() const {
 
 WorldIcons::WorldIcons(MovieClip& screen) {
     int top = 0;
-    for (const auto& [id, def] : defs().cityIconDefs) top = std::max(top, def.order);
+    for (const auto& [id, def] : cityDefs().cityIconDefs) top = std::max(top, def.order);
     for (int order = 0; order <= top; order++) {
         const auto layer = _worldSpaceRoots.emplace_back(std::make_shared<MovieClip>());
         layer->name = "worldSpaceRoot_" + std::to_string(order);
@@ -75,7 +72,7 @@ WorldIcons::~WorldIcons() {
 // ---- making and finding
 
 bool WorldIcons::build(const std::shared_ptr<CityIcon>& icon, const std::string& type) {
-    const CityIconDef* def = defs().getWorldSpaceDef(type);
+    const CityIconDef* def = cityDefs().getWorldSpaceDef(type);
     if (!def) {
         Log::Error("Missing icon type " + type);
         return false;
@@ -245,13 +242,14 @@ float WorldIcons::opacityAt(const WorldSpaceIcon& badge, float height) const {
 void WorldIcons::place(WorldSpaceIcon& icon) const {
     const CityIconDef& def = *icon.def;
     MovieClip& clip = *icon.movieClip;
-    const float worldScale = camera().getPanTargetScale();
+    GameCamera& camera = *GameCamera::instance();
+    const float worldScale = camera.getPanTargetScale();
     if (icon.originalScale.x == 0) icon.originalScale = {clip.width() / clip.scaleX(), clip.height() / clip.scaleY()};
     if (icon.targetUnit && def.matchTargetVisibility) icon.setVisible(icon.targetUnit->enabled);
     if (!clip.visible() || !clip.parent()) return;
 
     const Vector3 base = icon.targetUnit ? icon.targetUnit->worldPosition : icon.targetPos * worldScale;
-    const Vector3 point = camera().worldToScreenPoint(base + VexoUtil::ToVector3(def.worldOffset) * worldScale);
+    const Vector3 point = camera.worldToScreenPoint(base + VexoUtil::ToVector3(def.worldOffset) * worldScale);
     const movie::Point at =
         clip.parent()->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
     clip.setPosition(at.x + def.screenOffset.x, at.y + def.screenOffset.y);
@@ -259,8 +257,8 @@ void WorldIcons::place(WorldSpaceIcon& icon) const {
 
     float scale = isOutside ? def.scaleOffscreen : 1;
     if (def.scaleWithWorld) {
-        const float nearest = camera().getMinPanZoom(), span = camera().getMaxPanZoom() - nearest;
-        const float far = span != 0 ? (camera().getPanZoom() - nearest) / span : 0;
+        const float nearest = camera.getMinPanZoom(), span = camera.getMaxPanZoom() - nearest;
+        const float far = span != 0 ? (camera.getPanZoom() - nearest) / span : 0;
         scale *= engine::lerp(def.maxScale, def.minScale, far);
     }
     clip.setScale(scale, scale);
@@ -276,10 +274,10 @@ bool WorldIcons::clampItemToScreen(WorldSpaceIcon& icon) const {
     const movie::Rect own = clip.bounds();
     const float scale = icon.def->scaleOffscreen;
     const auto within = [](float at, float least, float most) { return std::max(least, std::min(at, most)); };
-    const float x = within(clip.x(), low.x + float(defs().iconScreenLeftMargin) - own.x * scale,
-                           high.x - float(defs().iconScreenRightMargin) - (own.x + own.width) * scale),
-                y = within(clip.y(), low.y + float(defs().iconScreenTopMargin) - own.y * scale,
-                           high.y - float(defs().iconScreenBottomMargin) - (own.y + own.height) * scale);
+    const float x = within(clip.x(), low.x + float(cityDefs().iconScreenLeftMargin) - own.x * scale,
+                           high.x - float(cityDefs().iconScreenRightMargin) - (own.x + own.width) * scale),
+                y = within(clip.y(), low.y + float(cityDefs().iconScreenTopMargin) - own.y * scale,
+                           high.y - float(cityDefs().iconScreenBottomMargin) - (own.y + own.height) * scale);
     const bool isOutside = x != clip.x() || y != clip.y();
     const char* label = isOutside ? "clipped" : "default";
     if (clip.currentLabel().text() != label && clip.hasLabel(label)) clip.gotoAndPlay(label);

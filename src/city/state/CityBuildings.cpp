@@ -47,7 +47,7 @@ CostSet CityContext::_getUnitBuildCost(const CityUnitDef& unitDef, std::int32_t 
 }
 
 std::int32_t CityContext::getMaxVillagers() const {
-    std::int32_t most = CityDefs::instance()->baseMaxVillagers;
+    std::int32_t most = cityDefs().baseMaxVillagers;
     cityDef.eachUnit([&](const UserCityDef::Unit& unit) { most += unit.unitType->populationImpact; });
     return most;
 }
@@ -109,7 +109,7 @@ std::vector<ActivityPtr> CityContext::createActivitiesForUnit(std::vector<SGuid>
 }
 
 PromisePtr CityContext::cityCreateTemporaryUnit(const SGuid& unitGUID, const CityUnitDef& unitDef) {
-    const std::vector<TempCityUnitDef>& forced = CityDefs::instance()->forcedUnits;
+    const std::vector<TempCityUnitDef>& forced = cityDefs().forcedUnits;
     const auto place = std::ranges::find(forced, unitGUID.ToString(), &TempCityUnitDef::id);
     const auto refuse = [=, this, &unitDef, &forced]() -> Value {
         const char* why = cityData.maxVillagerCount < unitDef.reqVillagers ? "Not enough villagers"
@@ -153,7 +153,7 @@ CityActionResult CityContext::canUpgradeCityUnit(const SGuid& unitGUID) const {
     const CityUnitDef* next = unit && unit->unitType ? unit->unitType->nextLevel : nullptr;
     if (!next) return CityActionResult::InvalidUnit;
     if (unitIsConstructing(unitGUID)) return CityActionResult::UnitBusy; // also when that takes the last builder
-    if (CityDefs::instance()->buildersEnabled && getFreeBuilders() <= 0) return CityActionResult::NoFreeBuilders;
+    if (cityDefs().buildersEnabled && getFreeBuilders() <= 0) return CityActionResult::NoFreeBuilders;
     return unmetNeed(*this, *next);
 }
 
@@ -228,7 +228,7 @@ PromisePtr CityContext::clearDebris(const SGuid& unitGUID) {
 void CityContext::cityDebrisClearComplete(const SGuid& unitGUID) { removeCityUnit(unitGUID); }
 
 CityActionResult CityContext::canClearRubble(const SGuid& unitGUID) const {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const TempCityUnitDef* rubble = defs.getCityRubble(cityData.cityStage);
     const CityUnitDef* type = rubble ? defs.getUnitDef(rubble->t) : nullptr;
     if (!type || rubble->id != unitGUID.clientGuid()) return CityActionResult::InvalidUnit;
@@ -238,7 +238,7 @@ CityActionResult CityContext::canClearRubble(const SGuid& unitGUID) const {
 }
 
 PromisePtr CityContext::clearRubble(const SGuid& unitGUID) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const TempCityUnitDef* rubble = defs.getCityRubble(cityData.cityStage);
     const CityUnitDef* type = rubble ? defs.getUnitDef(rubble->t) : nullptr;
     return buy(
@@ -278,7 +278,7 @@ bool CityContext::removeCityUnit(const SGuid& unitGUID) {
 CityActionResult CityContext::canDemolishCityUnit(const SGuid& unitGUID) const {
     const CityUnitPtr unit = cityDef.getUnit(unitGUID);
     if (!unit || !unit->unitType || !unit->unitType->removable) return CityActionResult::InvalidUnit;
-    const std::vector<TempCityUnitDef>& forced = CityDefs::instance()->forcedUnits;
+    const std::vector<TempCityUnitDef>& forced = cityDefs().forcedUnits;
     if (std::ranges::find(forced, unitGUID.ToString(), &TempCityUnitDef::id) != forced.end())
         return CityActionResult::InvalidUnit;
     for (const auto& [id, villager] : villagers)

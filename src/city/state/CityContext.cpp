@@ -44,7 +44,7 @@ void CityContext::setFromJSONObject(const ASObject& serverData) {
     const Value& data = serverData.get("cityData");
     loadCityData(data.isObject() ? *data.object() : *ASObject::make());
     readMap(serverData, "research", research);
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const bool isReadable = loadLayout(serverData);
     if (cityDef.units.empty()) {
         cityDef.setFromArray(*defs.initUnits, defs);
@@ -100,7 +100,7 @@ bool CityContext::loadLayout(const ASObject& serverData) {
         return true;
     }
     try {
-        cityDef.setFromJSONObject(*Json::decode(text).as<ObjectRef>(), *CityDefs::instance());
+        cityDef.setFromJSONObject(*Json::decode(text).as<ObjectRef>(), cityDefs());
         return true;
     } catch (const Error& error) {
         Log::Error("the city's layout can't be read: " + error.text());
@@ -146,13 +146,13 @@ void CityContext::initUnits() {
 }
 
 std::int32_t CityContext::morale() const {
-    const std::int32_t scale = CityDefs::instance()->resourceUnitScale;
+    const std::int32_t scale = cityDefs().resourceUnitScale;
     return static_cast<std::int32_t>(cityData.resources["morale"] / (scale ? scale : 1));
 }
 
 void CityContext::recalcVillagerCount() {
     cityData.maxVillagerCount = std::max(cityData.maxVillagerCount, villagers.size());
-    for (const auto& [type, levels] : CityDefs::instance()->unitDefs)
+    for (const auto& [type, levels] : cityDefs().unitDefs)
         for (const CityUnitDef& def : levels)
             if (def.level == 0 && def.unlockNofif && def.reqVillagers == cityData.maxVillagerCount)
                 pendingUnitUnlocks.push_back(&def);

@@ -24,4 +24,6 @@ public:
     static std::int64_t getTrainDuration(const Villager& villager, const CityUnitDef& unitType); // s
 };
 
+inline const CityDefs& cityDefs() { return *CityDefs::instance(); }
+
 } // namespace ZOL

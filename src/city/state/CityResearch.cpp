@@ -45,7 +45,7 @@ void CityContext::researchComplete(const ResearchDef& researchDef) {
 }
 
 void CityContext::debugCompleteAllResearch() {
-    for (const auto& [id, def] : CityDefs::instance()->researchDefs) {
+    for (const auto& [id, def] : cityDefs().researchDefs) {
         if (hasResearch(id)) continue;
         Log::Info("Debug completing research " + id);
         researchComplete(def);

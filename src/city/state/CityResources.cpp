@@ -37,12 +37,12 @@ std::int64_t CityContext::consumption(const ResourceDef& def, bool onlyActive) c
 }
 
 std::int64_t CityContext::getResourceConsumptionRate(std::string_view resourceName, bool onlyActive) const {
-    const ResourceDef* def = CityDefs::instance()->resourceDefs.find(resourceName);
+    const ResourceDef* def = cityDefs().resourceDefs.find(resourceName);
     return def ? consumption(*def, onlyActive) : 0;
 }
 
 static std::int32_t unitScale() {
-    const std::int32_t scale = CityDefs::instance()->resourceUnitScale;
+    const std::int32_t scale = cityDefs().resourceUnitScale;
     return scale ? scale : 1;
 }
 
@@ -58,13 +58,12 @@ std::int64_t CityContext::getResourceProductionRate(std::string_view resourceNam
         perMinute += static_cast<float>(activity->calculateRate() * 60) * static_cast<float>(amount) /
                      static_cast<float>(activity->unitType->productionPool * unitScale());
     }
-    return CityDefs::instance()->resourceDefs.find(resourceName) ? Round::towardZero<std::int64_t>(perMinute) : 0;
+    return cityDefs().resourceDefs.find(resourceName) ? Round::towardZero<std::int64_t>(perMinute) : 0;
 }
 
 ResourceMap CityContext::getResourceConsumption(std::int64_t cycles, bool onlyActive) const {
     ResourceMap consumed;
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs)
-        consumed.put(id, consumption(def, onlyActive) * cycles);
+    for (const auto& [id, def] : cityDefs().resourceDefs) consumed.put(id, consumption(def, onlyActive) * cycles);
     return consumed;
 }
 
@@ -75,8 +74,7 @@ ResourceMap CityContext::getResourceDeltas() const {
         if (rate == 0 || activity->unitType->productionPool == 0) continue;
         const float perSecond = 1 / (static_cast<float>(activity->unitType->productionPool) / static_cast<float>(rate));
         for (const auto& [id, amount] : activity->calcResourcesGenerated(false, false))
-            deltas.put(id, deltas[id] + Round::towardZero<std::int64_t>(perSecond *
-                                                                        CityDefs::instance()->nextActionResDeltaMult *
+            deltas.put(id, deltas[id] + Round::towardZero<std::int64_t>(perSecond * cityDefs().nextActionResDeltaMult *
                                                                         static_cast<float>(amount)));
     }
     return deltas;
@@ -92,7 +90,7 @@ ResourceMap CityContext::getResourcesCollectable() const {
 
 ResourceMap CityContext::getResourceMaxes() const {
     ResourceMap maxes;
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) maxes.put(id, def.basemax);
+    for (const auto& [id, def] : cityDefs().resourceDefs) maxes.put(id, def.basemax);
     cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
         for (const auto& [id, amount] : unit.unitType->resMax)
             if (std::int64_t* max = maxes.find(id)) *max += amount;
@@ -133,7 +131,7 @@ void CityContext::setCityResource(const std::string& resourceName, std::int64_t 
 void CityContext::addInitialResources(const CityUnitPtr& unit, bool updateServer, ASObject* resourceResponse) {
     const bool isFirst = cityDef.countUnits(unit->unitType->type) == 1;
     const ResourceMap& given = isFirst ? unit->unitType->resPlaceInitial : unit->unitType->resPlaceAdditional;
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         const std::int64_t amount = given[id];
         if (amount <= 0) continue;
         dispatchEvent(CityResourceCollectedEvent(CityEvent::UNIT_RESOURCE_COLLECTED, nullptr, unit, {}, id, amount, 0));
@@ -174,14 +172,14 @@ bool CityContext::needToUpdateCrossover(const std::string& resourceName) const {
 }
 
 void CityContext::_updateResourceCrossover(std::int64_t curTime, bool updateServer) {
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs)
+    for (const auto& [id, def] : cityDefs().resourceDefs)
         if (needToUpdateCrossover(id)) updateResourceRefPoint(id, curTime, updateServer);
 }
 
 void CityContext::recalcMinimumResourceReqs() {
     constexpr std::int64_t kNever = std::numeric_limits<std::int64_t>::max();
-    const std::int32_t seconds = CityDefs::instance()->minResourceReqConst;
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    const std::int32_t seconds = cityDefs().minResourceReqConst;
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         cityData.minResources.put(id, consumption(def, false) * seconds);
         std::int64_t down = 0, up = kNever;
         if (def.consumptionType == ResourceDef::kBuildingConsumption) {
@@ -197,27 +195,27 @@ void CityContext::recalcMinimumResourceReqs() {
 // ---- resources that come later in the game
 
 bool CityContext::isResourceEnabled(std::string_view resourceType) const {
-    const std::string* cookie = CityDefs::instance()->resEnabledCookie.find(resourceType);
+    const std::string* cookie = cityDefs().resEnabledCookie.find(resourceType);
     return !cookie || UserManager::user->hasCookie(*cookie);
 }
 
 void CityContext::setResourceEnabled(const std::string& resourceType) {
     if (isResourceEnabled(resourceType)) return;
     Log::InfoFormat("Setting resource {0} enabled", resourceType);
-    UserManager::user->addCookie(CityDefs::instance()->resEnabledCookie[resourceType]);
+    UserManager::user->addCookie(cityDefs().resEnabledCookie[resourceType]);
     send({"city/setResourceEnabled", "Resource enabled success: ", "Resource enabled fail", true},
          {{"type", resourceType}, {"time", ServerClock::getOffsetNowFrame()}});
     dispatchEvent(CityResourceEvent(CityEvent::CITY_RESOURCE_ENABLED, resourceType));
 }
 
 void CityContext::setAllResourcesEnabled() {
-    for (const auto& [resource, cookie] : CityDefs::instance()->resEnabledCookie) setResourceEnabled(resource);
+    for (const auto& [resource, cookie] : cityDefs().resEnabledCookie) setResourceEnabled(resource);
 }
 
 // ---- time passes
 
 void CityContext::simulateSecond(std::int64_t time, bool online) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     for (const auto& [id, def] : defs.resourceDefs)
         if (isResourceEnabled(id) && cityData.resourceRefTime[id] <= time)
             addCityResource(id, -consumption(def, true), time, false, false, nullptr);
@@ -229,7 +227,7 @@ void CityContext::simulateSecond(std::int64_t time, bool online) {
 
 void CityContext::updateResources(std::int64_t resolveTimeSecs, bool online) {
     if (resolveTimeSecs <= _lastUpdateTime) return;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     if (online && resolveTimeSecs - _lastUpdateTime >= defs.resumeTimeForCatchup) {
         Log::WarnFormat("updateResources from {0} to {1} forcing to offline calculation due to time", _lastUpdateTime,
                         resolveTimeSecs);
@@ -269,7 +267,7 @@ void CityContext::catchup(std::int64_t resolveTimeSecs) {
     recalcAverageHealth();
     dispatchEvent(CityEvent(CityEvent::CITY_CATCHUP_STARTED));
 
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         const std::int64_t time = cityData.resourceRefTime[id], min = cityData.minResources[id];
         if (time == 0) continue;
         std::int64_t amount = std::clamp<std::int64_t>(cityData.resourceRefAmount[id], 0, cityData.maxResources[id]);
@@ -303,7 +301,7 @@ void CityContext::_printResources() const {
 
 void CityContext::_resourceSnapshot(std::int64_t resolveTimeSecs, bool dueToCatchup) {
     const ObjectRef all = ASObject::make();
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         cityData.resourceRefTime.put(id, resolveTimeSecs);
         cityData.resourceRefAmount.put(id, cityData.resources[id]);
         all->put(id, ASObject::make({{"newval", cityData.resources[id]},
@@ -318,7 +316,7 @@ void CityContext::_resourceSnapshot(std::int64_t resolveTimeSecs, bool dueToCatc
 
 void CityContext::resumeSession(std::int64_t resolveTimeSecs) {
     Log::InfoFormat("Resuming city context from {0} to {1}", _lastUpdateTime, resolveTimeSecs);
-    if (resolveTimeSecs - _lastUpdateTime >= CityDefs::instance()->resumeTimeForCatchup) catchup(resolveTimeSecs);
+    if (resolveTimeSecs - _lastUpdateTime >= cityDefs().resumeTimeForCatchup) catchup(resolveTimeSecs);
 }
 
 } // namespace ZOL

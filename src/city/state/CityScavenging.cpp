@@ -63,7 +63,7 @@ CityActionResult CityContext::canBeginScavenging(const SGuid& villagerID, bool f
     if (villagerIsBusy(villager.get(), true)) return CityActionResult::VillagerBusy;
     if (villager->isDead()) return CityActionResult::VillagerDead;
     if (fullCheck)
-        for (const std::string& resource : CityDefs::instance()->scavengeReqResources) {
+        for (const std::string& resource : cityDefs().scavengeReqResources) {
             const std::int64_t amount = cityData.resources[resource], min = cityData.minResources[resource],
                                cross = cityData.resourceRefCrossoverTime[resource];
             if ((amount < min) != (cross != 0))

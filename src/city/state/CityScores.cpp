@@ -25,13 +25,13 @@ void CityContext::changeMetaScore(std::int64_t CityData::*part, std::int64_t sco
 void CityContext::recalcBuildingMetaScore() {
     CityRules::BuildingWorth worth;
     cityDef.eachUnit([&](const UserCityDef::Unit& unit) { worth.add(*unit.unitType); });
-    changeMetaScore(&CityData::buildingMetaScore, worth.score(*CityDefs::instance()));
+    changeMetaScore(&CityData::buildingMetaScore, worth.score(cityDefs()));
 }
 
 void CityContext::recalcVillagerMetaScore() {
     std::int64_t total = 0;
     for (const auto& [id, villager] : villagers)
-        total += CityRules::villagerWorth(*CityDefs::instance(), villager->stats, villager->maxHealth, villager->rarity,
+        total += CityRules::villagerWorth(cityDefs(), villager->stats, villager->maxHealth, villager->rarity,
                                           villager->rank, villager->level);
     changeMetaScore(&CityData::villagerMetaScore, total);
 }
@@ -48,7 +48,7 @@ const NextActionDef* CityContext::getNextAction() {
         return ConditionChecks::checkCondition(*stateData, test.scope, test.type, Convert::toInt32(test.val),
                                                test.cond);
     };
-    const auto& actions = CityDefs::instance()->nextActionPriority;
+    const auto& actions = cityDefs().nextActionPriority;
     const auto first = std::ranges::find_if(
         actions, [&](const NextActionDef* action) { return std::ranges::all_of(action->conditions, holds); });
     return _nextAction = first == actions.end() ? nullptr : *first;
@@ -57,9 +57,9 @@ const NextActionDef* CityContext::getNextAction() {
 std::int32_t CityContext::getUnfinishedCityQuests() const { return CityLinks::unfinishedCityQuests(); }
 
 ASMap<std::string, std::int32_t> CityContext::getResMinPercent() const {
-    const std::int32_t scale = std::max(1, CityDefs::instance()->resourceUnitScale);
+    const std::int32_t scale = std::max(1, cityDefs().resourceUnitScale);
     ASMap<std::string, std::int32_t> percents;
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         const std::int64_t max = cityData.maxResources[id] / scale, min = cityData.minResources[id] / scale;
         percents.put(
             id,

@@ -48,7 +48,7 @@ CityUnitPtr CityContext::getDistWeightedConsumptionBuilding(std::string_view res
 }
 
 void CityContext::_updatePower(std::int64_t curTime) {
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         if (def.penalty != ResourceDef::kPenalty_Power || !isResourceEnabled(id)) continue;
         const std::int64_t amount = cityData.resources[id];
         while (amount < cityData.nextMinResourcesDown[id] || amount == 0) {
@@ -110,7 +110,7 @@ static bool isPenaltyDue(const ResourceDef& def, std::int64_t elapsed) {
 
 void CityContext::_updateMorale(std::int64_t curTime, bool updateServer) {
     if (cityData.resourceRefTime["morale"] >= curTime) return;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int64_t morale = cityData.resources["morale"];
     std::int64_t change = 0;
     if (villagers.size() >= defs.moraleMinPopulation)
@@ -134,7 +134,7 @@ void CityContext::_updateMorale(std::int64_t curTime, bool updateServer) {
 
 void CityContext::_updateHealth(std::int64_t curTime) {
     if (villagers.empty()) return;
-    for (const auto& [resource, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [resource, def] : cityDefs().resourceDefs) {
         const std::int64_t cross = cityData.resourceRefCrossoverTime[resource];
         if (def.penalty != ResourceDef::kPenalty_Health || !isResourceEnabled(resource) || cross == 0 ||
             cityData.resources[resource] >= cityData.minResources[resource] || !isPenaltyDue(def, curTime - cross))
@@ -143,7 +143,7 @@ void CityContext::_updateHealth(std::int64_t curTime) {
         const std::int64_t turn =
             cross + (curTime - cross - def.penaltyDelay) / std::max<std::int64_t>(1, def.penaltyPeriod);
         const SGuid id = villagers.keys()[static_cast<std::size_t>(turn % villagers.size())];
-        if (getVillager(id)->health <= CityDefs::instance()->villagerMinStarvationHealth) continue;
+        if (getVillager(id)->health <= cityDefs().villagerMinStarvationHealth) continue;
         changeVillagerHealth(id, -static_cast<std::int32_t>(def.penaltyAmount), curTime, true);
         dispatchEvent(ResourcePenaltyEvent(CityEvent::RESOURCE_PENALTY, resource, id));
     }

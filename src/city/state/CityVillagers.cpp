@@ -43,7 +43,7 @@ bool CityContext::killVillager(const SGuid& villagerID, std::int64_t curTimeSecs
 bool CityContext::canReviveVillager(const SGuid& villagerID, bool publicTiming, const SGuid& activityID) const {
     const VillagerPtr villager = findAnyVillager(villagerID, activityID);
     if (!villager || !villager->isDead()) return false;
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int64_t limit = publicTiming ? defs.villagerUserDeathTime : defs.villagerDeathTime;
     if (ServerClock::getOffsetNowFrame() <= villager->deathTime + limit) return true;
     Log::Info(std::string("Cannot revive villager: dead for too long") + (publicTiming ? " (Public timing)" : ""));
@@ -58,9 +58,8 @@ PromisePtr CityContext::reviveVillager(const SGuid& villagerID, const SGuid& act
                    : Value();
     };
     return buy(villager ? villager->getReviveCost() : CostSet(), refuse, [=, this] {
-        villager->health = villager->gateUnit
-                               ? villager->maxHealth
-                               : std::clamp(CityDefs::instance()->villagerRevivalHealth, 0, villager->maxHealth);
+        villager->health = villager->gateUnit ? villager->maxHealth
+                                              : std::clamp(cityDefs().villagerRevivalHealth, 0, villager->maxHealth);
         villager->deathTime = 0;
         dispatchEvent(VillagerEvent(CityEvent::VILLAGER_REVIVED, villager));
         send({"city/reviveVillager", "Revive villager success: ", "Revive villager fail: "},
@@ -83,7 +82,7 @@ bool CityContext::clearDeadVillager(const SGuid& villagerID) {
 }
 
 bool CityContext::setVillagerName(const SGuid& villagerID, const std::string& newName) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const VillagerPtr villager = getVillager(villagerID);
     const auto length = static_cast<std::int32_t>(Utf::length(newName));
     if (hasBlockMode() || length < defs.villagerNameMinLength || length > defs.villagerNameMaxLength || !villager ||
@@ -121,7 +120,7 @@ bool CityContext::villagerLevelUp(Villager& villager) {
 // ---- newcomers
 
 std::int64_t CityContext::getVillagerGenTime() const {
-    return CityRules::villagerGenTime(*CityDefs::instance(), villagers.size());
+    return CityRules::villagerGenTime(cityDefs(), villagers.size());
 }
 
 bool CityContext::awardVillagers(const ASObject* villagerData) {

@@ -20,7 +20,7 @@ std::vector<std::string> textsOf(const ASObject& obj, std::string_view key) {
 } // namespace
 
 void Villager::setFromJSONObject(CityContext& owner, const ASObject& obj) {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     context = &owner;
     id = SGuid::newSGuid(SGuid::clientGuidFromServer(textOf(obj, "id")), SGuid::kTypeUnit);
     setName(textOf(obj, "name"));
@@ -65,8 +65,7 @@ void Villager::setName(std::string newName) {
 }
 
 void Villager::evaluateStats() {
-    CityRules::VillagerStats now =
-        CityRules::evaluateStats(*CityDefs::instance(), def, archetype, level, baseStats, slots);
+    CityRules::VillagerStats now = CityRules::evaluateStats(cityDefs(), def, archetype, level, baseStats, slots);
     stats = std::move(now.stats);
     equipStats = std::move(now.equipStats);
     maxHealth = now.maxHealth;
@@ -75,10 +74,10 @@ void Villager::evaluateStats() {
 bool Villager::canTrain() const { return def && archetype && rank < def->getMaxTrainingLevel(); }
 
 CostSet Villager::getTrainingCost() const {
-    return def ? CityRules::trainingCost(*CityDefs::instance(), *def, archetype, rank) : CostSet();
+    return def ? CityRules::trainingCost(cityDefs(), *def, archetype, rank) : CostSet();
 }
 
-CostSet Villager::getReviveCost() const { return CityRules::reviveCost(*CityDefs::instance(), def, level, rarity); }
+CostSet Villager::getReviveCost() const { return CityRules::reviveCost(cityDefs(), def, level, rarity); }
 
 const std::string* Villager::getComponent(std::int32_t index) const {
     const std::vector<std::string>& worn = gateComponents.empty() ? components : gateComponents;

@@ -24,7 +24,7 @@ bool Villager::isCorrectlyAssigned(const CityUnitDef* building) const {
     const std::string& wanted = building->primaryStats.front();
     if (!best) return false;
     // Luck helps everywhere: then the next best decides.
-    return wanted == *best || (*best == CityDefs::instance()->luckStat && second && wanted == *second);
+    return wanted == *best || (*best == cityDefs().luckStat && second && wanted == *second);
 }
 
 void Villager::playAssignedSound(const CityUnitDef* building) const {
@@ -116,7 +116,7 @@ bool Villager::levelUpVillager(const GenerationActivity* genActivity, std::int64
     context->dispatchEvent(VillagerEvent(CityEvent::VILLAGER_LEVEL_UP, self));
     context->recalcVillagerMetaScore();
 
-    context->earnSoftCurrency(CityRules::levelUpReward(*CityDefs::instance(), oldLevel, newLevel), self, nullptr);
+    context->earnSoftCurrency(CityRules::levelUpReward(cityDefs(), oldLevel, newLevel), self, nullptr);
     return true;
 }
 

@@ -10,7 +10,7 @@ using movie::MovieClip;
 
 BaseNotification::BaseNotification(const std::shared_ptr<MovieClip>& parent, const char* symbol, float lifetime)
     : _movieClip(std::make_shared<MovieClip>(symbol)),
-      _lifetime(lifetime > 0 ? lifetime : CityDefs::instance()->levelUpNotificationDuration) {
+      _lifetime(lifetime > 0 ? lifetime : cityDefs().levelUpNotificationDuration) {
     _movieClip->mouseEnabled = false;
     parent->addChild(_movieClip);
     _movieClip->gotoAndPlay("open");

@@ -1,5 +1,6 @@
 #include "city/villagers/CityFindComponentScreen.h"
 
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/ScavengeDeckScreen.h"
 #include "player/Inventory.h"
@@ -18,7 +19,6 @@ using movie::MovieClip;
 namespace {
 
 constexpr float kBottomPadding = 20;
-constexpr int kMaxStars = 5;
 
 } // namespace
 
@@ -61,13 +61,13 @@ void CityFindComponentScreen::updateContent(Mode mode) {
 void CityFindComponentScreen::showManuals(const MovieClipPtr& panel) {
     const Villager& villager = *params<CityFindCreationParams>().villager;
     UIUtil::setUIVisible(panel, "rank_bar/add_btn", false);
-    GlobalUI::updateStars(panel->child<MovieClip>("evo_stars"), villager.rank + 1, villager.rank + 1, kMaxStars, false);
+    VillagerScreenUtil::updateStars(panel->child<MovieClip>("evo_stars"), villager.rank + 1);
     UIUtil::setUIVisible(panel, "evo_stars/star_5", false); // a card's last one
     const int required = villager.def ? villager.def->getManualsRequiredForTrainLevel(villager.rank) : 0;
     const bool isNeeded = required > 0 && villager.archetype && !villager.archetype->stat.empty();
     UIUtil::setUIVisible(panel, "rank_bar", isNeeded);
     if (!isNeeded) return;
-    const std::string& manual = CityDefs::instance()->trainingManual[villager.archetype->stat.front()];
+    const std::string& manual = cityDefs().trainingManual[villager.archetype->stat.front()];
     const std::int64_t owned = villager.context->inventory().getItemCount(manual);
     UIUtil::setProgressBar(panel->child<MovieClip>("rank_bar"), std::min(1.0f, float(owned) / float(required)));
     UIUtil::setUIText(panel, "rank_bar/txt",

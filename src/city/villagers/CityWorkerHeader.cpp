@@ -16,12 +16,10 @@ using movie::MovieClip;
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 // The rows of villagers in buildings mark the stat that counts there.
 void showStat(const MovieClipPtr& clip, const Villager& villager, int index, const CityUnitDef* building) {
-    if (std::size_t(index) >= defs().villagerStats.size()) return;
-    const std::string& id = defs().villagerStats[std::size_t(index)];
+    if (std::size_t(index) >= cityDefs().villagerStats.size()) return;
+    const std::string& id = cityDefs().villagerStats[std::size_t(index)];
     const bool isPrimary = building && !building->primaryStats.empty() && building->primaryStats.front() == id;
     UIUtil::updateStats(
         clip, {.index = index, .value = villager.stats[id], .boost = villager.equipStats[id], .isPrimary = isPrimary});
@@ -29,8 +27,8 @@ void showStat(const MovieClipPtr& clip, const Villager& villager, int index, con
 
 int mainStatOf(const CityUnitDef& building) {
     if (building.primaryStats.empty()) return 0;
-    const auto found = std::ranges::find(defs().villagerStats, building.primaryStats.front());
-    return found == defs().villagerStats.end() ? 0 : int(found - defs().villagerStats.begin());
+    const auto found = std::ranges::find(cityDefs().villagerStats, building.primaryStats.front());
+    return found == cityDefs().villagerStats.end() ? 0 : int(found - cityDefs().villagerStats.begin());
 }
 
 } // namespace
@@ -109,7 +107,7 @@ void CityWorkerHeader::clearUI() {
 void CityWorkerHeader::onMouseDown(int index) {
     onMouseUp();
     if (isOpen(index)) return;
-    const auto* levels = defs().unitDefs.find(_unit->unitDef->type);
+    const auto* levels = cityDefs().unitDefs.find(_unit->unitDef->type);
     std::string level = "unknown";
     for (std::size_t i = 0; levels && i < levels->size() && level == "unknown"; ++i)
         if ((*levels)[i].maxVillagers > index) level = std::to_string(i + 1);

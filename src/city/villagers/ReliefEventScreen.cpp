@@ -28,8 +28,6 @@ namespace {
 constexpr int kMaxSlotsPerRow = 3;
 constexpr float kSlotPaddingY = 16;
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 void showCurrency(const MovieClipPtr& clip, std::int64_t amount, CurrencyType type) {
     UIUtil::setUIText(clip, "amount_text", std::to_string(amount));
     GlobalUI::putIcon(clip ? clip->child<MovieClip>("icon_anchor") : nullptr, IconHelper::getCurrencyLocation(type),
@@ -114,7 +112,7 @@ void ReliefEventScreen::_renderSlotItem(int index) {
     if (!_reliefActivity->evt) return;
     const Tile& tile = _tiles[std::size_t(index)];
     const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
-    const ResourceDef* resource = defs().resourceDefs.find(slot.resource);
+    const ResourceDef* resource = cityDefs().resourceDefs.find(slot.resource);
     const auto anchor = tile.clip->child<MovieClip>("icon_anchor");
     if (anchor->childCount() == 0)
         GlobalUI::putIcon(anchor,
@@ -124,7 +122,7 @@ void ReliefEventScreen::_renderSlotItem(int index) {
     const bool isFilled = _reliefActivity->isSlotFilled(index);
     tile.clip->gotoAndStop(isFilled ? "complete" : "default");
     UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));
-    const std::int64_t unit = resource ? defs().resourceUnitScale : 1;
+    const std::int64_t unit = resource ? cityDefs().resourceUnitScale : 1;
     const std::int64_t there = isFilled ? slot.reqCount : owned(slot); // what was given has left the stores
     UIUtil::setUIText(
         tile.clip, "amount_text",
@@ -134,7 +132,7 @@ void ReliefEventScreen::_renderSlotItem(int index) {
 }
 
 std::int64_t ReliefEventScreen::owned(const ReliefSlot& slot) const {
-    if (defs().resourceDefs.find(slot.resource)) return context().cityData.resources[slot.resource];
+    if (cityDefs().resourceDefs.find(slot.resource)) return context().cityData.resources[slot.resource];
     return slot.item.empty() ? 0 : context().inventory().getItemCount(slot.item);
 }
 

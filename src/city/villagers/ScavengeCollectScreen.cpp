@@ -72,7 +72,7 @@ void ScavengeCollectScreen::onUpdate(float dt) {
     if (!_shownEventResults) return _showEventResults(); // the scene hasn't told
     if (_resultsTime > 0) return;
     if (_encounterIdx + 1 < encounterCount()) return _displayEncounter(_encounterIdx + 1);
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     _stage->playEnd(_villagerHealth < 1 ? defs.scavengeEndDeadSeq : defs.scavengeEndAliveSeq);
     _doShowSummary();
 }

@@ -9,8 +9,6 @@ namespace ZOL {
 
 namespace {
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 float successChance(const ScavengeTypeDef& type, const Villager& villager) {
     float chance = type.baseSuccess;
     for (const auto& [stat, bonus] : type.successBonus) chance += bonus * float(villager.stats[stat]);
@@ -25,8 +23,8 @@ float shareOf(int health, int healthDelta) {
 // At the n-th place of the trip: the average over all that can happen there.
 double harmAt(int place, const Villager& villager) {
     float weights = 0, harm = 0;
-    for (const auto& [id, event] : defs().scavengeEvents) {
-        const ScavengeTypeDef* type = defs().scavengeTypes.find(event.type);
+    for (const auto& [id, event] : cityDefs().scavengeEvents) {
+        const ScavengeTypeDef* type = cityDefs().scavengeTypes.find(event.type);
         if (!type) continue;
         const float weight =
             event.baseWeight + type->baseWeight + float(place) * (event.increaseWeight + type->increaseWeight);
@@ -42,7 +40,7 @@ double harmAt(int place, const Villager& villager) {
 } // namespace
 
 double calculateLocationDanger(const Villager& villager, const ScavengeLocationDef& location) {
-    const std::int64_t cycle = std::max<std::int64_t>(1, defs().scavengeEventCycle);
+    const std::int64_t cycle = std::max<std::int64_t>(1, cityDefs().scavengeEventCycle);
     const auto places = int((location.time + cycle - 1) / cycle);
     double unharmed = 1;
     for (int i = 0; i < places; ++i) unharmed *= 1 - harmAt(i, villager);

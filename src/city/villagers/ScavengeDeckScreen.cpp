@@ -18,14 +18,13 @@ SCREEN_TYPE(ScavengeDeckScreen);
 
 namespace {
 
-// That of the next one too.
-ScavengeDeckScreen::VillagerFilter prevFilter = ScavengeDeckScreen::VillagerFilter::Level;
-
 std::shared_ptr<ScavengeActivity> tripOf(const Villager& villager) {
     return std::dynamic_pointer_cast<ScavengeActivity>(villager.context->activities[villager.activity]);
 }
 
 } // namespace
+
+ScavengeDeckScreen::VillagerFilter ScavengeDeckScreen::prevFilter = VillagerFilter::Level;
 
 std::shared_ptr<ScavengeDeckScreen> ScavengeDeckScreen::factory(City& city) {
     return UIUtil::createScreen<ScavengeDeckScreen>("UI/CS_ScavengeMain.swf:CS_ScavengeMain", true, {.city = &city});

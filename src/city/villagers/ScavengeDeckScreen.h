@@ -27,6 +27,7 @@ private:
     void openWorkerInfo(const VillagerPtr& villager);
     void askFastComplete(const std::shared_ptr<ScavengeActivity>& trip);
 
+    static VillagerFilter prevFilter; // that of the next one too
     MovieClipPtr _scavengingArea, _availableArea, _emptyStageClip, _scrollArea;
 };
 

@@ -23,8 +23,6 @@ namespace {
 
 constexpr float kItemBuffY = 4;
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 std::string signedText(std::int64_t amount) { return (amount > 0 ? "+" : "") + std::to_string(amount); }
 
 } // namespace
@@ -49,15 +47,15 @@ void ScavengeCollectScreen::_addEventLogs(const ScavengeEvent& evt) {
         _villagerHealth += evt.healthDelta;
         showHealth();
         _addNewLogItem(evt, {evt.healthDelta > 0 ? "scavenge_loot_health_gained" : "scavenge_loot_health_lost",
-                             defs().scavengeHealthIcon, evt.healthDelta});
+                             cityDefs().scavengeHealthIcon, evt.healthDelta});
     }
-    if (evt.xpGain != 0) _addNewLogItem(evt, {"scavenge_loot_xp", defs().scavengeXPIcon, evt.xpGain});
+    if (evt.xpGain != 0) _addNewLogItem(evt, {"scavenge_loot_xp", cityDefs().scavengeXPIcon, evt.xpGain});
     _totalXPGain += evt.xpGain;
-    if (evt.metaScore != 0) _addNewLogItem(evt, {"scavenge_loot_score", defs().scavengeMetaIcon, evt.metaScore});
+    if (evt.metaScore != 0) _addNewLogItem(evt, {"scavenge_loot_score", cityDefs().scavengeMetaIcon, evt.metaScore});
     for (const auto& [id, raw] : evt.resourceRewards) {
-        const ResourceDef* resource = defs().resourceDefs.find(id);
+        const ResourceDef* resource = cityDefs().resourceDefs.find(id);
         if (!resource || raw == 0) continue;
-        const std::int64_t amount = raw / defs().resourceUnitScale;
+        const std::int64_t amount = raw / cityDefs().resourceUnitScale;
         _totalResGain.put(id, _totalResGain[id] + amount);
         UIUtil::setUIText(_addNewLogItem(evt, {"scavenge_loot_resource", resource->icon, amount}), "log_txt",
                           LocaleManager::text(id));
@@ -75,7 +73,7 @@ void ScavengeCollectScreen::_addEventLogs(const ScavengeEvent& evt) {
     }
     const std::int64_t coins = rewards.cur.cSoftC().val;
     _totalCoinGain += coins;
-    if (coins != 0) _addNewLogItem(evt, {"scavenge_loot_currency", defs().scavengeCurrencyIcon, coins});
+    if (coins != 0) _addNewLogItem(evt, {"scavenge_loot_currency", cityDefs().scavengeCurrencyIcon, coins});
 }
 
 // ---- lines
@@ -152,7 +150,7 @@ void ScavengeCollectScreen::_doShowSummary() {
     fill("crate", {"scavenge_loot_item", "Icon_Crate_Common_S", _totalItemGain});
     for (const char* number : {"1", "2", "3"}) {
         const std::string id = std::string("resource0") + number;
-        const ResourceDef* resource = defs().resourceDefs.find(id);
+        const ResourceDef* resource = cityDefs().resourceDefs.find(id);
         fill(std::string("csres") + number, {"", resource ? resource->icon : "", _totalResGain[id]});
     }
     _collectBtn = UIUtil::createButton(_logClip, "collect_btn", LocaleManager::text("scavenge_collect"),

@@ -18,8 +18,7 @@ constexpr Vector3 kStageOrigin{1000, 0, 1000};
 constexpr int kRenderSize = 1024;
 constexpr int kLastLayer = 31;
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-Quaternion stageRotation() { return Quaternion::euler(0, defs().scavengeCollectRotation, 0); }
+Quaternion stageRotation() { return Quaternion::euler(0, cityDefs().scavengeCollectRotation, 0); }
 
 } // namespace
 
@@ -29,7 +28,7 @@ ScavengeStage::ScavengeStage(City& city, const Villager& villager, const Scaveng
     CityUnitData data;
     data.special = true;
     CityUnit* copy =
-        city.createUnit(defs().getUnitDef("villager"), 0, 0, city.getRegionIdx(), {}, {}, data, false, false);
+        city.createUnit(cityDefs().getUnitDef("villager"), 0, 0, city.getRegionIdx(), {}, {}, data, false, false);
     _villager = dynamic_cast<VillagerUnit*>(copy);
     if (_villager) {
         _villager->cloneFrom(city.getUnitOfType<VillagerUnit>(villager.id));
@@ -44,8 +43,8 @@ ScavengeStage::ScavengeStage(City& city, const Villager& villager, const Scaveng
     }
 
     RenderToTexture::CameraData camera;
-    camera.nearClip = defs().camNearPlane;
-    camera.farClip = defs().camFarPlane;
+    camera.nearClip = cityDefs().camNearPlane;
+    camera.farClip = cityDefs().camFarPlane;
     camera.clearFlag = engine::Camera::Clear::Color;
     const movie::Rect box = clip->bounds();
     _picture = RenderToTexture::factoryMovieClip(clip, kRenderSize, kRenderSize, camera);
@@ -71,7 +70,7 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
     const bool isFirst = !_current.unit;
     stopScene();
     _fastForward = false;
-    const CityUnitDef* def = defs().getUnitDef(scene.unitType);
+    const CityUnitDef* def = cityDefs().getUnitDef(scene.unitType);
     if (!_villager || !def || scene.sequence.empty()) return false;
     CityUnit* made = _city.createUnit(def, 0, 0, _city.getRegionIdx(), {}, {}, {}, false, false);
     auto* unit = dynamic_cast<SequenceUnit*>(made);
@@ -117,7 +116,7 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
         _picture->setCameraFOV(scene.camFOV);
         _picture->cameraTransform()->setRotation(stageRotation() * Quaternion::euler(ToVector3(scene.camRot)));
     }
-    _transitionTime = isFirst ? 0 : defs().scavengeTransitionTime;
+    _transitionTime = isFirst ? 0 : cityDefs().scavengeTransitionTime;
     placeCamera();
     return true;
 }
@@ -133,8 +132,8 @@ bool ScavengeStage::isFinished() const {
 void ScavengeStage::speedUp() {
     _fastForward = true;
     if (!_seqOwner) return;
-    _seqOwner->walkSpeedMultiplier = defs().scavengeCollectNextWalkSpeed;
-    _seqOwner->animSpeedMultiplier = defs().scavengeCollectNextAnimSpeed;
+    _seqOwner->walkSpeedMultiplier = cityDefs().scavengeCollectNextWalkSpeed;
+    _seqOwner->animSpeedMultiplier = cityDefs().scavengeCollectNextAnimSpeed;
 }
 
 void ScavengeStage::calmDown() {
@@ -142,7 +141,8 @@ void ScavengeStage::calmDown() {
 }
 
 void ScavengeStage::update(float dt) {
-    _transitionTime = std::max(0.0f, _transitionTime - dt * (_fastForward ? defs().scavengeCollectNextCameraSpeed : 1));
+    _transitionTime =
+        std::max(0.0f, _transitionTime - dt * (_fastForward ? cityDefs().scavengeCollectNextCameraSpeed : 1));
     placeCamera();
     if (_villager) _villager->onUpdate(dt);
     if (_seqOwner) _seqOwner->update(dt);
@@ -164,11 +164,11 @@ void ScavengeStage::leave(Place& place) {
 // ---- places
 
 Vector3 ScavengeStage::positionOf(float place, const Vector3& offset) const {
-    return kStageOrigin + stageRotation() * (Vector3{defs().scavengeTransitionShift * place, 0, 0} + offset);
+    return kStageOrigin + stageRotation() * (Vector3{cityDefs().scavengeTransitionShift * place, 0, 0} + offset);
 }
 
 void ScavengeStage::placeCamera() {
-    const float left = defs().scavengeTransitionTime > 0 ? _transitionTime / defs().scavengeTransitionTime : 0;
+    const float left = cityDefs().scavengeTransitionTime > 0 ? _transitionTime / cityDefs().scavengeTransitionTime : 0;
     _picture->cameraTransform()->setPosition(positionOf(float(_place) - left, _camOffset));
 }
 

@@ -15,14 +15,6 @@ namespace ZOL {
 
 SCREEN_TYPE(ScavengerLocationScreen);
 
-namespace {
-
-constexpr int kStats = 4;
-
-const CityDefs& defs() { return *CityDefs::instance(); }
-
-} // namespace
-
 std::shared_ptr<ScavengerLocationScreen> ScavengerLocationScreen::factory(City& city, const VillagerPtr& villager) {
     return UIUtil::createScreen<ScavengerLocationScreen>("UI/CS_ScavengeLocation.swf:CS_ScavengeLocation", true,
                                                          {.city = &city, .villager = villager});
@@ -76,7 +68,7 @@ void ScavengerLocationScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this,
 // ---- the villager
 
 void ScavengerLocationScreen::showStats() {
-    for (int i = 0; i < kStats; ++i)
+    for (int i = 0; i < VillagerScreenUtil::kStats; ++i)
         VillagerScreenUtil::updateStats(_villager, find("content/stats/stat_" + std::to_string(i)), i);
 }
 
@@ -100,7 +92,7 @@ void ScavengerLocationScreen::_populateLocations() {
             _renderLocationItem(clip, *location);
         });
     std::vector<const ScavengeLocationDef*> locations;
-    for (const auto& [id, location] : defs().scavengeLocations)
+    for (const auto& [id, location] : cityDefs().scavengeLocations)
         if (context().canScavengeLocation(location)) locations.push_back(&location);
     std::ranges::stable_sort(locations, {}, &ScavengeLocationDef::sort);
     for (const ScavengeLocationDef* location : locations) _scrollArea->addItemEnd(ScrollItemTypes::Location, location);
@@ -108,7 +100,7 @@ void ScavengerLocationScreen::_populateLocations() {
 
 void ScavengerLocationScreen::_renderLocationItem(const MovieClipPtr& clip, const ScavengeLocationDef& location) {
     const int danger = std::clamp(int(calculateLocationDanger(*_villager, location) * 100),
-                                  defs().scavengeMinDisplayedChance, defs().scavengeMaxDisplayedChance);
+                                  cityDefs().scavengeMinDisplayedChance, cityDefs().scavengeMaxDisplayedChance);
     const auto time = ASObject::make({{"hour", location.time / 3600}, {"min", location.time / 60 % 60}});
     UIUtil::setUIText(clip, "location_txt", LocaleManager::text(location.name));
     UIUtil::setUIText(clip, "time/timenum_txt", LocaleManager::text("scavenge_time", time.get()));

@@ -88,7 +88,7 @@ void TrainingScreen::_populateStats(const VillagerPtr& villager) {
     UIUtil::setUIText(panel, "next_rank_text", LocaleManager::text("training_rank", rank(2).get()));
     const StatMap learned =
         villager->def ? villager->def->calculateTrainingBonus(villager->rank, villager->archetype) : StatMap();
-    const auto& stats = CityDefs::instance()->villagerStats;
+    const auto& stats = cityDefs().villagerStats;
     for (std::size_t i = 0; i < stats.size(); ++i) {
         const auto show = [&](const char* row, std::int64_t value) {
             UIUtil::updateStats(panel->child<MovieClip>(row + std::to_string(i)), {.index = int(i), .value = value});

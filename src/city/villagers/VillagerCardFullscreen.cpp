@@ -1,5 +1,6 @@
 #include "city/villagers/VillagerCardFullscreen.h"
 
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "ui/GlobalUI.h"
 #include "ui/InfoPanelStat.h"
@@ -14,12 +15,10 @@ SCREEN_TYPE(VillagerCardFullscreen);
 
 namespace {
 
-constexpr int kMaxStars = 5;
-
 std::vector<InfoStatData> GetInfoStateList(const Villager& villager) {
     std::vector<InfoStatData> stats;
-    for (const std::string& id : CityDefs::instance()->villagerStats) {
-        const StatDef* def = CityDefs::instance()->getStatDef(id);
+    for (const std::string& id : cityDefs().villagerStats) {
+        const StatDef* def = cityDefs().getStatDef(id);
         InfoStatData stat;
         if (def) stat.iconPath = "UI/KestroComponents_shared.swf:" + def->icon + "_shared";
         stat.text = LocaleManager::text("title_stat_" + id);
@@ -52,10 +51,9 @@ void VillagerCardFullscreen::onMovieLoaded() {
 void VillagerCardFullscreen::initVillager(const Villager& villager) {
     cleanupVillager();
     const auto main = _contentClip->child<movie::MovieClip>("card_maininfo_cs");
-    const int stars = villager.level + 1;
-    GlobalUI::updateStars(main->child<movie::MovieClip>("rank"), stars, stars, kMaxStars, false);
+    VillagerScreenUtil::updateStars(main->child<movie::MovieClip>("rank"), villager.level + 1);
     GlobalUI::setVillagerRarityText(main->child<movie::MovieClip>("rankname"), villager.rarity,
-                                    CityDefs::instance()->getRarityLocale(villager.rarity));
+                                    cityDefs().getRarityLocale(villager.rarity));
     UIUtil::setUIText(main, "card_name_text", villager.firstName);
     InfoPanelStat::updateAll(_contentClip, GetInfoStateList(villager));
 
@@ -79,7 +77,7 @@ void VillagerCardFullscreen::initVillager(const Villager& villager) {
         _createdUnit = figure = dynamic_cast<VillagerUnit*>(city.addVillager(shared, false, City::kRegion_City));
     }
     _model = VillagerModel::load(figure, _contentClip->child<movie::MovieClip>("card_anchor"),
-                                 CityDefs::instance()->workerViewInfo.find("villagerFull"));
+                                 cityDefs().workerViewInfo.find("villagerFull"));
 }
 
 void VillagerCardFullscreen::cleanupVillager() {

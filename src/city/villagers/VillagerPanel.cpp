@@ -9,12 +9,7 @@ namespace ZOL {
 
 SCREEN_TYPE(VillagerPanel);
 
-namespace {
-
-// That of the next panel too.
-VillagerPanel::VillagerFilter prevFilter = VillagerPanel::VillagerFilter::Building;
-
-} // namespace
+VillagerPanel::VillagerFilter VillagerPanel::prevFilter = VillagerFilter::Building;
 
 std::shared_ptr<VillagerPanel> VillagerPanel::factory(City& city, VillagerSelectedCallback onVillagerSelected,
                                                       VillagerPanelCloseCallback onPanelClosed) {

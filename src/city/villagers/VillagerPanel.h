@@ -33,6 +33,7 @@ private:
     void _setFilter(VillagerFilter filter);
     void leaveFor(VillagerPtr villager);
 
+    static VillagerFilter prevFilter; // that of the next panel too
     MovieClipPtr _villagerArea;
 };
 

@@ -36,7 +36,7 @@ void VillagerReviveScreen::onMovieLoaded() {
         context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid()));
     _rejectButton = UIUtil::createButton(_movie, "modal_content/negative_btn",
                                          LocaleManager::text("revive_reject_button"), [this] { onRejectPressed(); });
-    _inputDelay = CityDefs::instance()->villagerReviveInputDelay;
+    _inputDelay = cityDefs().villagerReviveInputDelay;
     for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(_inputDelay <= 0);
     openWindow(LocaleManager::text("revive_villager_heading", words.get()));
 }

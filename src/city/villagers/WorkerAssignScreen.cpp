@@ -66,7 +66,7 @@ const WorkerAssignScreen::Kind& WorkerAssignScreen::kindOf(const CityUnitDef& bu
 // Lasts as long as the game runs.
 WorkerAssignScreen::VillagerFilter& WorkerAssignScreen::filter() const {
     static std::map<BuildingType, VillagerFilter> prevFilters;
-    const std::string& first = CityDefs::instance()->initialFilter[_kind->name];
+    const std::string& first = cityDefs().initialFilter[_kind->name];
     return prevFilters.try_emplace(_kind->type, villagerFilterEnum(first)).first->second;
 }
 

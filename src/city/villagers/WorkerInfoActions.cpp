@@ -22,8 +22,6 @@ namespace {
 
 constexpr float kItemBatchTime = 1; // s
 
-const CityDefs& defs() { return *CityDefs::instance(); }
-
 ObjectRef named(const Villager& villager) { return ASObject::make({{"name", villager.name}}); }
 
 } // namespace
@@ -76,7 +74,8 @@ void WorkerInfoScreen::_onRenameClick() {
                                  .initialTextboxText = LocaleManager::text("new_name_initial_text")};
     question.textCheck = [](const std::string& name, const std::string& initial) {
         const auto length = std::int32_t(Utf::length(name));
-        return name != initial && length >= defs().villagerNameMinLength && length <= defs().villagerNameMaxLength;
+        return name != initial && length >= cityDefs().villagerNameMinLength &&
+               length <= cityDefs().villagerNameMaxLength;
     };
     question.onTextEntered = whileAlive(this, [this](const std::string& name) {
         context().setVillagerName(_villager->id, name);
@@ -113,7 +112,7 @@ void WorkerInfoScreen::_onXPAddButtonPress() {
             return {shown, Culture::number(gained) + '/' + Culture::number(needed),
                     needed > 0 ? float(gained) / float(needed) : 0};
         };
-    addChild(ItemSelectionScreen::factoryFromList(defs().xpItems, std::move(actions)));
+    addChild(ItemSelectionScreen::factoryFromList(cityDefs().xpItems, std::move(actions)));
 }
 
 bool WorkerInfoScreen::atMaxXP() const {

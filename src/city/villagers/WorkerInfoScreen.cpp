@@ -26,10 +26,7 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr int kMaxStars = 5, kStats = 4;
 constexpr movie::Color kQuiet{0.66f, 0.72f, 0.76f, 1};
-
-const CityDefs& defs() { return *CityDefs::instance(); }
 
 std::string of(std::int64_t whole) { return "/" + Culture::number(whole); }
 
@@ -53,7 +50,7 @@ void WorkerInfoScreen::onMovieLoaded() {
     _toolTip = std::make_unique<Tooltip>(*this);
     _toolTip->centerX = true;
     GlobalUI::setRarity(find("rarity_bg"), _villager->rarity);
-    GlobalUI::setVillagerRarityText(find("rankname"), _villager->rarity, defs().getRarityLocale(_villager->rarity));
+    GlobalUI::setVillagerRarityText(find("rankname"), _villager->rarity, cityDefs().getRarityLocale(_villager->rarity));
 
     const auto level = find("info/info_level/level_stats"), evolution = find("info/info_evo/evo_stats");
     UIUtil::setUIText(level, "txt", LocaleManager::text("card_info_level"));
@@ -91,7 +88,7 @@ void WorkerInfoScreen::makeButtons() {
                                            std::vector{find("gear_primary_btn"), find("gear_secondary_btn")},
                                            [this] { _updateStats(); });
     find("vignette")->add("click", {this, &WorkerInfoScreen::onBackPressed});
-    for (int i = 0; i < kStats; ++i) {
+    for (int i = 0; i < VillagerScreenUtil::kStats; ++i) {
         const std::string name = "stat" + std::to_string(i);
         find(name)->add("mouseDown", movie::Listener(life(), [this, name] {
                             _toolTip->setTarget(find(name), "tooltip_title_" + name, "tooltip_body_" + name);
@@ -143,7 +140,7 @@ void WorkerInfoScreen::onChildDestroyed(BaseScreen&) {
 void WorkerInfoScreen::_updateHeader() {
     const auto header = find("header");
     const CityUnitDef* work = _villager->unitType;
-    const ResourceDef* resource = work ? defs().resourceDefs.find(work->resourceFocus) : nullptr;
+    const ResourceDef* resource = work ? cityDefs().resourceDefs.find(work->resourceFocus) : nullptr;
     UIUtil::setUIVisible(header, "resource_icon", resource);
     VillagerScreenUtil::showIcon(header->find<MovieClip>("resource_icon/icon_anchor"), resource ? resource->icon : "");
     UIUtil::setUIText(header, "card_name_text", _villager->name);
@@ -169,7 +166,8 @@ void WorkerInfoScreen::_updateVillagerDesc() {
 }
 
 void WorkerInfoScreen::_updateStats() {
-    for (int i = 0; i < kStats; ++i) VillagerScreenUtil::updateStats(_villager, find("stat" + std::to_string(i)), i);
+    for (int i = 0; i < VillagerScreenUtil::kStats; ++i)
+        VillagerScreenUtil::updateStats(_villager, find("stat" + std::to_string(i)), i);
 }
 
 void WorkerInfoScreen::_loadVillagerAnim() { _model = VillagerModel::load(city(), *_villager, find("card_anchor")); }
@@ -180,8 +178,7 @@ void WorkerInfoScreen::_updateVillagerLevelInfo() {
     if (!_villager->def) return;
     _textLayoutLevel.changeText(std::to_string(_villager->level + 1), 0);
     _textLayoutLevel.changeText(of(_villager->def->getMaxLevelForTraining(_villager->rank) + 1), 1);
-    GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), _villager->rank + 1, _villager->rank + 1,
-                          kMaxStars, false);
+    VillagerScreenUtil::updateStars(find("info/info_evo/evo_stats/evo_stars"), _villager->rank + 1);
     updateXPBar();
     updateRankBar();
 }
@@ -206,7 +203,7 @@ void WorkerInfoScreen::updateXPBar() {
 std::string WorkerInfoScreen::manualForNextRank() const {
     const bool isNeeded = _villager->def && _villager->def->getManualsRequiredForTrainLevel(_villager->rank) > 0;
     if (!isNeeded || !_villager->archetype || _villager->archetype->stat.empty()) return {};
-    return defs().trainingManual[_villager->archetype->stat.front()];
+    return cityDefs().trainingManual[_villager->archetype->stat.front()];
 }
 
 // Manuals for the next rank; without need of any, the levels of this one.
@@ -241,15 +238,16 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
         _villager->def && _villager->level == _villager->def->getMaxLevelForTraining(_villager->rank);
     _trainButton->setEnabled(!isAway && _canStartTraining());
     _xpBar->button().setEnabled(!isAway && !isFullyGrown);
-    _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(defs().xpItems) ? Button::CtaState::ANIMATED
-                                                                                         : Button::CtaState::INIT);
+    _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(cityDefs().xpItems)
+                                     ? Button::CtaState::ANIMATED
+                                     : Button::CtaState::INIT);
     _dnaBar->button().setEnabled(!isAway && !manualForNextRank().empty()); // it tells where manuals are found
     _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
 }
 
 WorkerInfoScreen::ButtonState WorkerInfoScreen::_calculateButtonState() const {
     const auto hasCookie = [](const std::string& cookie) { return UserManager::user->hasCookie(cookie); };
-    if (!defs().dismissCookies.empty() && std::ranges::none_of(defs().dismissCookies, hasCookie))
+    if (!cityDefs().dismissCookies.empty() && std::ranges::none_of(cityDefs().dismissCookies, hasCookie))
         return ButtonState::DISABLED;
     if (_villager->isDead()) return ButtonState::DEAD;
     const bool mayLeave =

@@ -52,7 +52,7 @@ void BuildPanel::onDestroy() {
 
 void BuildPanel::_populateBuildingList() {
     const auto& hasRoom = params<BuildPanelCreateParams>().hasRoom;
-    for (const auto& [type, levels] : CityDefs::instance()->unitDefs) {
+    for (const auto& [type, levels] : cityDefs().unitDefs) {
         if (levels.empty() || !levels.front().buildable) continue;
         const auto clip = std::make_shared<MovieClip>("UI/BuildMenu.swf:BuildingListTypes");
         _buildingDefs.push_back({&levels.front(), clip, UIUtil::createButton(clip, "buy_btn", {})});
@@ -118,7 +118,7 @@ void BuildPanel::BuildingDefItem::update() {
     UIUtil::setUIVisible(clip, "building_type", !unitDef->primaryStats.empty());
     CityWindows::showMainStat(UIUtil::findUIElem<MovieClip>(clip, "building_type/icon"),
                               UIUtil::findUIElem(clip, "building_type/txt"), *unitDef);
-    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(unitDef->resourceFocus);
+    const ResourceDef* resource = cityDefs().resourceDefs.find(unitDef->resourceFocus);
     CityWindows::showSharedIcon(UIUtil::findUIElem<MovieClip>(clip, "building_resource"),
                                 resource ? resource->icon : "");
 }
@@ -147,8 +147,7 @@ void BuildPanel::onMouseDown() {
 }
 
 void BuildPanel::onMouseMove() {
-    if (std::abs(_scrollClip->mouseY() - _scrollMouseStartPos) >= CityDefs::instance()->buildPanelDragThresh)
-        _scrolled = true;
+    if (std::abs(_scrollClip->mouseY() - _scrollMouseStartPos) >= cityDefs().buildPanelDragThresh) _scrolled = true;
 }
 
 void BuildPanel::onMouseUp() {

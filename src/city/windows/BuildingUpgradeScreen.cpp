@@ -60,7 +60,7 @@ std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const 
         const std::int64_t* found = amounts.find(id);
         return found ? *found : 0;
     };
-    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(from.resourceFocus);
+    const ResourceDef* resource = cityDefs().resourceDefs.find(from.resourceFocus);
     const auto produced = [&](const char* title, ASMap<std::string, std::int64_t> CityUnitDef::*amounts) {
         return StatData{title, resource ? resource->icon : "",
                         CityWindows::whole(amount(from.*amounts, from.resourceFocus)),

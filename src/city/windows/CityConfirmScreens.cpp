@@ -111,7 +111,7 @@ void CityConfirmHealScreen::makeContent() {
 void CityConfirmHealScreen::updateContent() {
     const Villager& patient = *villager();
     UIUtil::setUIText(_window, "health_add_text", "+" + std::to_string(patient.maxHealth - patient.health));
-    setTime(_window, CityDefs::instance()->getHealDuration(patient));
+    setTime(_window, cityDefs().getHealDuration(patient));
     CityWindows::showPrice(*_button, HealVillagerActivity::getHealingCost(patient));
 }
 
@@ -176,15 +176,15 @@ CityConfirmRecyclingScreen::factory(City* city, const VillagerPtr& villager, con
 void CityConfirmRecyclingScreen::makeContent() {
     UIUtil::setUIText(_movie, "luck_bonus_txt", LocaleManager::text("recycling_stat_bonus_title"));
     constexpr int kMostStats = 4;
-    const auto& stats = CityDefs::instance()->villagerStats;
-    const int luck = int(std::ranges::find(stats, CityDefs::instance()->luckStat) - stats.begin());
+    const auto& stats = cityDefs().villagerStats;
+    const int luck = int(std::ranges::find(stats, cityDefs().luckStat) - stats.begin());
     VillagerScreenUtil::updateStats(villager(), find("stat0"),
                                     luck < std::min(int(stats.size()), kMostStats) ? luck : 0);
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->registerItemType<const RecyclingDef*>(
         ScrollContent::RecyclingItem, "UI/CS_ModalRecycling.swf:RecyclingItem",
         [this](const MovieClipPtr& clip, const RecyclingDef* recipe, int) { showRecipe(clip, *recipe); });
-    for (const auto& [id, recipe] : CityDefs::instance()->recyclingDefs)
+    for (const auto& [id, recipe] : cityDefs().recyclingDefs)
         if (city().canRecycleRecipe(recipe))
             _scrollArea->addItemEnd(ScrollContent::RecyclingItem, static_cast<const RecyclingDef*>(&recipe));
     _scrollArea->setEnabled(true);

@@ -17,14 +17,14 @@ std::shared_ptr<CityNPCInfoScreen> CityNPCInfoScreen::factory(NpcUnit& unit) {
 
 void CityNPCInfoScreen::onMovieLoaded() {
     const auto& own = params<CityNPCScreenParams>();
-    const NpcDef* npc = CityDefs::instance()->npcDefs.find(own.npc);
+    const NpcDef* npc = cityDefs().npcDefs.find(own.npc);
     UIUtil::setUITextMultiline(_movie, "content/info_txt", true);
     if (npc) {
         UIUtil::setUIText(_movie, "content/occinfo_txt", LocaleManager::text(npc->occupation));
         UIUtil::setUIText(_movie, "content/info_txt", LocaleManager::text(npc->desc));
         UIUtil::setUIText(_movie, "content/agenum_txt", std::to_string(npc->age));
     }
-    _model = VillagerModel::load(own.unit.get(), find("anchor"), CityDefs::instance()->workerViewInfo.find("default"));
+    _model = VillagerModel::load(own.unit.get(), find("anchor"), cityDefs().workerViewInfo.find("default"));
     openWindow(npc ? LocaleManager::text(npc->name) : "");
 }
 

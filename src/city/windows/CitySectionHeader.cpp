@@ -34,8 +34,7 @@ CitySectionHeader::CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit
     const CityUnitDef& def = *unit.unitDef;
     UIUtil::setUIText(sectionHeader, "title_bar/section_title_text", LocaleManager::text(def.name));
     if (const auto ground = UIUtil::findUIElem<MovieClip>(sectionHeader, "title_bar/bg")) {
-        const StatDef* stat =
-            def.primaryStats.empty() ? nullptr : CityDefs::instance()->getStatDef(def.primaryStats.front());
+        const StatDef* stat = def.primaryStats.empty() ? nullptr : cityDefs().getStatDef(def.primaryStats.front());
         ground->gotoAndStop(stat ? stat->name : "NO_STAT");
     }
     const bool canNavigate = _getCanNavigateCityUnits();

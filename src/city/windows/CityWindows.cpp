@@ -29,7 +29,7 @@ void showSharedIcon(const MovieClipPtr& slot, std::string_view icon) {
 void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::DisplayObject>& name,
                   const CityUnitDef& unit) {
     const std::string* stat = unit.primaryStats.empty() ? nullptr : &unit.primaryStats.front();
-    const StatDef* def = stat ? CityDefs::instance()->getStatDef(*stat) : nullptr;
+    const StatDef* def = stat ? cityDefs().getStatDef(*stat) : nullptr;
     if (icon) icon->setVisible(def);
     if (name) name->setVisible(stat);
     if (def) showSharedIcon(icon, def->icon);
@@ -51,8 +51,6 @@ void showGemPrice(Button& button, const CostSet& cost) {
     colorPrice(button, city().canAffordCostSet(cost));
 }
 
-std::int64_t whole(std::int64_t resourceAmount) {
-    return resourceAmount / std::max(1, CityDefs::instance()->resourceUnitScale);
-}
+std::int64_t whole(std::int64_t resourceAmount) { return resourceAmount / std::max(1, cityDefs().resourceUnitScale); }
 
 } // namespace ZOL::CityWindows

@@ -33,7 +33,7 @@ void MoraleScreen::onMovieLoaded() {
     _lineClip = find("morale_bar/min_line");
     UIUtil::setUIVisible(_moraleBar, "required_line", false);
 
-    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+    for (const auto& [id, def] : cityDefs().resourceDefs) {
         if (_resourceClips.size() == kMostResources) break;
         const MovieClipPtr row = _resourceClips.emplace_back(UIUtil::findUIElem<MovieClip>(_movie, id));
         if (row) row->gotoAndStop(id);
@@ -60,7 +60,7 @@ void MoraleScreen::onMovieLoaded() {
 void MoraleScreen::onUpdate(float) { _updateMorale(); }
 
 void MoraleScreen::_updateMorale() {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const std::int32_t morale = CityWindows::city().morale();
     const std::string bonus = "+" + std::to_string(morale * defs.moraleProductionBonus / 100) + "%";
     for (const MovieClipPtr& row : _resourceClips) UIUtil::setUIText(row, "amount_txt", bonus);
@@ -76,7 +76,7 @@ void MoraleScreen::_updateMorale() {
 
 // What lowers it: thirst, and whatever costs the people health.
 std::string MoraleScreen::reasons() {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     const CityContext& city = CityWindows::city();
     std::string lines;
     for (const auto& [id, def] : defs.resourceDefs) {

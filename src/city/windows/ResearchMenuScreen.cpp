@@ -92,7 +92,7 @@ void ResearchMenuScreen::onUpdate(float dt) {
 
 // In the data a chain's start comes before the steps that need it. Kinds that the city can't build yet aren't shown.
 std::vector<ResearchMenuScreen::ResearchObj> ResearchMenuScreen::availableChains() {
-    const CityDefs& defs = *CityDefs::instance();
+    const CityDefs& defs = cityDefs();
     std::vector<ResearchObj> chains;
     for (const auto& [id, def] : defs.researchDefs) {
         if (def.reqResearch.empty() || chains.empty()) chains.emplace_back();
@@ -141,7 +141,7 @@ void ResearchMenuScreen::_renderResearchItem(const MovieClipPtr& clip, const Res
 
 ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, const ResearchObj& chain) {
     const MovieClipPtr building = UIUtil::findUIElem<MovieClip>(clip, "research_current");
-    const CityUnitDef* def = CityDefs::instance()->getUnitDef(chain.front()->type, 0);
+    const CityUnitDef* def = cityDefs().getUnitDef(chain.front()->type, 0);
     UIUtil::setUIVisible(clip, "research_current", def);
     if (def) {
         clip->name = def->id;
@@ -231,7 +231,7 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     }
     CityWindows::showPrice(*step.researchBtn, def.cost);
 
-    const CityUnitDef* opened = CityDefs::instance()->getUnitDef(def.id);
+    const CityUnitDef* opened = cityDefs().getUnitDef(def.id);
     CityWindows::showCityIcon(UIUtil::findUIElem<MovieClip>(step.clip, "building_anchor"), isLocked ? kLockedIcon
                                                                                            : opened ? opened->icon
                                                                                                     : "");

@@ -19,8 +19,6 @@ struct FatalError {
 
 namespace Shell {
 
-using QuenCore::Joint;
-
 inline Joint<void(const FatalError&)> onFatalError{"Shell.onFatalError"};
 inline Joint<void()> resetGame{"Shell.resetGame"};
 inline Joint<std::string(const std::string& key)> text{"Shell.text", [](const std::string& key) { return key; }};

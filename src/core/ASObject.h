@@ -43,6 +43,15 @@ public:
     std::int64_t getLong(std::string_view key, std::int64_t defVal) const;
     float getFloat(std::string_view key, float defVal) const;
     double getDouble(std::string_view key, float defVal) const;
+    // Null for anything else.
+    const ASObject* getObject(std::string_view key) const noexcept {
+        const Value& value = get(key);
+        return value.isObject() ? value.object() : nullptr;
+    }
+    const ASArray* getArray(std::string_view key) const noexcept {
+        const Value& value = get(key);
+        return value.isArray() ? value.array() : nullptr;
+    }
     // Exact read: the default for an absent key, a CastError for a value of another kind. T as in Value::as.
     template<class T>
     T tryGet(std::string_view key, T defaultVal) const {

@@ -70,3 +70,8 @@ private:
 };
 
 } // namespace QuenCore
+
+// Also where the engine's joints between bodies are seen.
+namespace ZOL {
+using QuenCore::Joint;
+}

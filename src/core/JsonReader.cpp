@@ -3,6 +3,7 @@
 #include "core/Json.h"
 #include "core/Nesting.h"
 #include "core/NumberText.h"
+#include "core/Strings.h"
 #include "core/Utf.h"
 
 #include <algorithm>
@@ -12,12 +13,6 @@
 #include <new>
 
 namespace QuenCore {
-
-namespace {
-
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-
-} // namespace
 
 // Reads one text. The entries of open containers wait on a stack until their number is known; then the container gets
 // them in one piece of memory.
@@ -102,7 +97,7 @@ private:
 
     Value plain(char first) {
         if (first == '"' || first == '\'') return text();
-        if (isDigit(first) || first == '-') return number();
+        if (Strings::isDigit(first) || first == '-') return number();
         if (word("true")) return true;
         if (word("false")) return false;
         if (word("null")) return {};
@@ -253,8 +248,9 @@ private:
         std::uint64_t digits = 0; // all of the number's, without the point
         const char* const first = at_;
         const auto readDigits = [&] {
-            if (!isDigit(peek())) fail("expected a digit");
-            for (; at_ < end_ && isDigit(*at_); at_++) digits = digits * 10 + static_cast<std::uint64_t>(*at_ - '0');
+            if (!Strings::isDigit(peek())) fail("expected a digit");
+            for (; at_ < end_ && Strings::isDigit(*at_); at_++)
+                digits = digits * 10 + static_cast<std::uint64_t>(*at_ - '0');
         };
         readDigits();
         if (*first == '0' && at_ - first > 1) fail("number with a leading 0");
@@ -272,9 +268,9 @@ private:
             at_++;
             const bool shrinks = peek() == '-';
             if (shrinks || peek() == '+') at_++;
-            if (!isDigit(peek())) fail("expected a digit");
+            if (!Strings::isDigit(peek())) fail("expected a digit");
             int power = 0;
-            for (; at_ < end_ && isDigit(*at_); at_++) power = std::min(100'000, power * 10 + (*at_ - '0'));
+            for (; at_ < end_ && Strings::isDigit(*at_); at_++) power = std::min(100'000, power * 10 + (*at_ - '0'));
             exponent += shrinks ? -power : power;
         }
         // Always by way of a double. Where both parts are exact doubles, so is the rounding of their quotient.

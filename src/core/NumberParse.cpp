@@ -12,8 +12,6 @@ namespace {
 
 enum class Outcome { Parsed, Malformed, OutOfRange };
 
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-
 template<std::integral Integer>
 Outcome read(std::string_view text, Integer& number) {
     if (text.starts_with('+')) {
@@ -50,7 +48,7 @@ Outcome read(std::string_view text, Real& number) {
     std::size_t at = 0;
     const auto digits = [&](bool grouped) {
         std::size_t count = 0;
-        for (; at < text.size() && (isDigit(text[at]) || (grouped && count > 0 && text[at] == ',')); at++)
+        for (; at < text.size() && (Strings::isDigit(text[at]) || (grouped && count > 0 && text[at] == ',')); at++)
             if (text[at] != ',') plain += text[at], count++;
         return count;
     };

@@ -10,6 +10,7 @@ namespace QuenCore::Strings {
 // Whatever Unicode calls white space.
 bool isWhiteSpace(char32_t codePoint);
 bool isLetter(char32_t codePoint);
+inline bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 std::string_view trim(std::string_view text);
 std::string_view trimStart(std::string_view text);

@@ -12,14 +12,6 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-namespace {
-
-constexpr const char* kMovies[] = {BasePreCombatModalScreen::kSWFAsset, "UI/ComponentsCombat_shared.swf",
-                                   "UI/ComponentsCards_shared.swf",     "UI/ComponentsGlobal.swf",
-                                   "UI/Components_Global_Store.swf",    "UI/Components_CA_CardImages_shared.swf"};
-
-} // namespace
-
 std::string BasePreCombatModalScreen::text(std::string_view key, const ASObject* context) const {
     return LocaleManager::text(_sharedParams.locPrefix + std::string(key), context);
 }
@@ -32,6 +24,9 @@ void BasePreCombatModalScreen::setSubHeader(const std::string& desc) {
 
 void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isStarMission) {
     _sharedParams = std::move(shared);
+    constexpr const char* kMovies[] = {BasePreCombatModalScreen::kSWFAsset, "UI/ComponentsCombat_shared.swf",
+                                       "UI/ComponentsCards_shared.swf",     "UI/ComponentsGlobal.swf",
+                                       "UI/Components_Global_Store.swf",    "UI/Components_CA_CardImages_shared.swf"};
     keepMovies(kMovies);
     UIUtil::setUIText(_movie, "header/title_text", _sharedParams.missionTitle);
     setSubHeader(_sharedParams.missionDescription);

@@ -12,9 +12,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {
-    PostCombatModalScreenBase::kSWFAsset,     "UI/ComponentsCards_shared.swf",  "UI/ComponentsGlobal.swf",
-    "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
 constexpr int kObjectives = 3, kCardsPerRow = 4;
 constexpr float kLoneRow = 145;                                // so much lower: half of another one
 constexpr float kThingScale = 1.1f;                            // four in a row
@@ -38,6 +35,9 @@ std::string PostCombatModalScreenBase::text(std::string_view key, const ASObject
 
 void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     _sharedParams = std::move(shared);
+    constexpr const char* kMovies[] = {
+        PostCombatModalScreenBase::kSWFAsset,     "UI/ComponentsCards_shared.swf",  "UI/ComponentsGlobal.swf",
+        "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
     keepMovies(kMovies);
     for (int i = 0; i < kObjectives; i++)
         UIUtil::setUIVisible(_movie, "objectives/objective" + std::to_string(i), false);

@@ -22,7 +22,7 @@ using movie::MovieClip;
 namespace {
 
 constexpr const char* kRaidResult = "UI/Global_MapModal_RaidResults.swf:RaidResult";
-constexpr float kBottomPadding = 20, kGap = 10;
+constexpr float kGap = 10;
 constexpr int kSlots = 4;
 
 std::string soughtFrom(const BaseScreen& screen) {
@@ -116,6 +116,7 @@ void RaidResultsScreen::fitTo(float contentHeight) {
     if (!bounds) return;
     const float top = _scrollArea->_movie->y() - bounds->y();
     const auto button = _collect->movieClip();
+    constexpr float kBottomPadding = 20;
     bounds->setHeight(std::min(_originalScreenHeight, top + contentHeight + button->height() + 2 * kBottomPadding));
     button->setY(bounds->y() + bounds->height() - button->height() - kBottomPadding);
     recalculateModalBackground();

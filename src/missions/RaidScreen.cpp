@@ -32,7 +32,6 @@ using movie::MovieClip;
 namespace {
 
 constexpr std::int64_t kMostRaids = 999; // at once
-constexpr float kBottomPadding = 40;
 
 } // namespace
 
@@ -112,6 +111,7 @@ void RaidScreen::_populateUI(const std::vector<std::int32_t>& raidCounts) {
         addRow(raidCounts[i], i + 1 == raidCounts.size(), y);
         y = list->height();
     }
+    constexpr float kBottomPadding = 40;
     if (const auto bounds = UIUtil::findUIElem(_movie, "bounds")) bounds->setHeight(list->y() + y + kBottomPadding);
 }
 

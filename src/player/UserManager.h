@@ -19,6 +19,7 @@ public:
     // Never null after the managers' start.
     inline static std::shared_ptr<User> user;
     static const std::shared_ptr<ShooterUser>& shUser() { return user->shUser; }
+    static BattleCards& cards() { return *user->battleCards; }
 
     // ---- what the login needs from the application
     // The servers' addresses, after a change of the environment.

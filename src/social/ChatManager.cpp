@@ -28,8 +28,6 @@ namespace {
 constexpr const char* kLastGroupKey = "lastGroup";
 constexpr const char* kLastReadKey = "lastGroupRead"; // the time of its newest message that the player has seen
 
-const std::string& ownID() { return UserManager::user->userID(); }
-
 const ASObject* okReply(const Value& result) {
     return result.isObject() && result.object()->get("res") == Value("ok") ? result.object() : nullptr;
 }
@@ -42,14 +40,14 @@ ChatMessage::ChatMessage(const ASObject& serverObject) {
     Json::reflectJson(serverObject, *this);
     if (!meta) meta = ASObject::make();
     isSystemMessage = user == kSystem;
-    isSelfMessage = user == ownID();
+    isSelfMessage = user == UserManager::user->userID();
     isSaved = true;
 }
 
 ChatMessage::ChatMessage(std::string channel, std::string text, SGuid newID)
     : id(std::move(channel)), messageID(std::move(newID)), time(ServerClock::getOffsetNowMS()),
-      loc(UserSettings::getLanguage()), msg(std::move(text)), name(UserManager::user->name), user(ownID()),
-      isSelfMessage(true) {
+      loc(UserSettings::getLanguage()), msg(std::move(text)), name(UserManager::user->name),
+      user(UserManager::user->userID()), isSelfMessage(true) {
     constexpr std::size_t kNameless = 8; // letters of the id
     if (name.empty()) name = user.substr(0, kNameless);
 }
@@ -242,12 +240,12 @@ PromisePtr ChatManager::postChatMessage(const std::string& channel, const std::s
 
 PromisePtr ChatManager::createPrivateChannel(const std::string& secondUser, const std::string& message) {
     const DeferredPtr done = Deferred::create();
-    const std::string id = ownID() + "_" + secondUser;
+    const std::string id = UserManager::user->userID() + "_" + secondUser;
     ChannelPtr channel = channels[id];
     if (!channel) channel = channels.put(id, std::make_shared<ChatChannel>());
     channel->id = channel->nameFull = id;
     channel->created = channel->updated = ServerClock::getOffsetNowMS();
-    channel->owner = ownID();
+    channel->owner = UserManager::user->userID();
     channel->refreshing = true;
     const auto first = std::make_shared<ChatMessage>(id, message, SGuid::newSGuid(SGuid::kTypeChat));
     channel->pendingMessages.push_back(first);

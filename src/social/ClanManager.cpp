@@ -22,8 +22,6 @@ using ZOL::UserSettings;
 
 namespace {
 
-const std::string& ownID() { return UserManager::user->userID(); }
-
 // Null, with the reason in the log, when the reply doesn't describe one.
 ClanInfoPtr readClan(const ObjectRef& reply, std::int64_t time) {
     try {
@@ -176,10 +174,10 @@ ClanPermissions ClanManager::permissions() const {
 void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
     if (!clanInfo) return;
     _clanCacheTime = clanInfo->asOf;
-    if (!clanInfo->clanMemberMap[ownID()]) return forgetClan(); // he was sent away
+    if (!clanInfo->clanMemberMap[UserManager::user->userID()]) return forgetClan(); // he was sent away
     currentClanID = clanInfo->details.id;
     currentClanInfo = clanInfo;
-    thisMember = clanInfo->clanMemberMap[ownID()];
+    thisMember = clanInfo->clanMemberMap[UserManager::user->userID()];
     onClanChanged();
 }
 
@@ -216,7 +214,7 @@ void ClanManager::onUpdate(float dt) {
 void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
     if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime)
         return;
-    if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(ownID())) {
+    if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(UserManager::user->userID())) {
         forgetClan(); // he was sent away, and perhaps there is no such clan any more
         return;
     }

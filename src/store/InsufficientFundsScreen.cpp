@@ -20,14 +20,14 @@ SCREEN_TYPE(InsufficientFundsScreen);
 
 namespace {
 
-using Type = CurrencySet::CurrencyType;
+using Currency = CurrencySet::CurrencyType;
 
-std::string nameOf(Type type) { return LocaleManager::text(CurrencySet::getCurrencyTypeName(type)); }
+std::string nameOf(Currency type) { return LocaleManager::text(CurrencySet::getCurrencyTypeName(type)); }
 
-const char* headingFor(Type type) {
-    if (type == Type::caEEnergy) return "insufficient_fuel_header";
+const char* headingFor(Currency type) {
+    if (type == Currency::caEEnergy) return "insufficient_fuel_header";
     if (isTicket(type)) return "insufficient_tickets_header";
-    return type == Type::hardC ? "hard_currency_required_header" : "soft_currency_required_header";
+    return type == Currency::hardC ? "hard_currency_required_header" : "soft_currency_required_header";
 }
 
 } // namespace
@@ -39,13 +39,14 @@ InsufficientFundsScreen::createScreen(const CurrencySet::Currency& currencyRequi
 }
 
 bool InsufficientFundsScreen::isSoldForGems() const {
-    return required().type != Type::hardC && !isTicket(required().type) &&
+    return required().type != Currency::hardC && !isTicket(required().type) &&
            CommonDefs::instance()->softToHardCurrency(required());
 }
 
 std::string InsufficientFundsScreen::message() const {
     const auto& [missing, type] = required();
-    if (type == Type::hardC) return LocaleManager::text("hard_currency_required", {{"val", Culture::number(missing)}});
+    if (type == Currency::hardC)
+        return LocaleManager::text("hard_currency_required", {{"val", Culture::number(missing)}});
     const auto common = CommonDefs::instance();
     const std::int64_t current =
         UserManager::user->currency.getCurrencySet(common->currencyDef, ServerClock::getOffsetNowFrame())
@@ -60,7 +61,7 @@ std::string InsufficientFundsScreen::message() const {
 }
 
 void InsufficientFundsScreen::onMovieLoaded() {
-    const Type type = required().type;
+    const Currency type = required().type;
     _buttonHC = UIUtil::createButton(_movie, "btn_hc", LocaleManager::text("currency_popup_buy_soft_button"),
                                      [this] { onSoftClick(); });
     _buttonShop = UIUtil::createButton(_movie, "btn_shop", LocaleManager::text("currency_popup_visit_store_button"),
@@ -70,7 +71,7 @@ void InsufficientFundsScreen::onMovieLoaded() {
     if (isSoldForGems()) {
         const std::int64_t cost = CommonDefs::instance()->softToHardCurrency(required()).value_or(0);
         CurrencySet price;
-        price.setCurrency(Type::hardC, cost);
+        price.setCurrency(Currency::hardC, cost);
         _buttonHC->setPrice(cost);
         const bool canPay = UserManager::user->hasEnoughCurrency(price);
         colorPrice(*_buttonHC, canPay);
@@ -100,8 +101,8 @@ void InsufficientFundsScreen::onSoftClick() {
 }
 
 void InsufficientFundsScreen::onShopClick() {
-    const Type type = required().type;
-    const char* group = type == Type::hardC ? "iap" : isTicket(type) ? "" : "currency";
+    const Currency type = required().type;
+    const char* group = type == Currency::hardC ? "iap" : isTicket(type) ? "" : "currency";
     showScreen(false);
     if (!visitStore(group, whileAlive(this, [this] { settle(true); }))) settle(false);
 }

@@ -29,11 +29,10 @@ namespace ZOL {
 
 namespace {
 
-ScreenManager& screens() { return *ScreenManager::instance(); }
-
 void openHub(HubScreen::Params params) {
-    screens().destroyAllScreens();
-    screens().addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, std::move(params)));
+    ScreenManager::instance()->destroyAllScreens();
+    ScreenManager::instance()->addScreenAtRoot(
+        UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, std::move(params)));
 }
 
 // Where the shooter's gear opens: at the piece that the step names, or at one that can be made better now.
@@ -70,8 +69,8 @@ void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const
     params->delete_("scenario"); // a whole record there, not its name
     params->put("scenarioID", id);
     if (campaign) params->put("campaignMissionID", campaignMissionID);
-    screens().destroyAllScreens();
-    screens().addScreenAtRoot(
+    ScreenManager::instance()->destroyAllScreens();
+    ScreenManager::instance()->addScreenAtRoot(
         UIUtil::reflectScreenSlow("BattleScreen", "UI/BattleScreen.swf:BattleScreen", true, params.get()));
 }
 
@@ -81,8 +80,8 @@ void LaunchScreenCommand::openMission(const std::string& campaignID, bool debug)
     const ScreenPtr mission =
         UIUtil::reflectScreenSlow("ShooterScreen", "UI/ShooterScreen.swf:ShooterScreen", true, params.get());
     if (!mission) return;
-    screens().destroyAllScreens();
-    screens().addScreenAtRoot(mission);
+    ScreenManager::instance()->destroyAllScreens();
+    ScreenManager::instance()->addScreenAtRoot(mission);
 }
 
 void LaunchScreenCommand::execute(StateData&) {
@@ -109,7 +108,7 @@ void LaunchScreenCommand::execute(StateData&) {
     } else if (name == "InterstitialScreen") {
         InterstitialScreen::Params question;
         if (params) Json::reflectJson(*params, question);
-        screens().addScreenAtRoot(
+        ScreenManager::instance()->addScreenAtRoot(
             UIUtil::createScreen<InterstitialScreen>("UI/InterstitialScreen.swf:InterstitialScreen", false, question));
     } else if (name == "NameScreen") {
         const auto isSet = [&](const char* key) { return params && Convert::toBool(params->get(key)); };
@@ -117,11 +116,14 @@ void LaunchScreenCommand::execute(StateData&) {
                                               {"lockClose", isSet("lockClose")},
                                               {"clearNameField", isSet("clearFieldName")}});
         if (const ScreenPtr popup = UIUtil::reflectScreenSlow(name, "UI/Popup.swf:NamePopup", true, own.get()))
-            screens().addScreenAtNav(popup);
+            ScreenManager::instance()->addScreenAtNav(popup);
     } else if (allowSlowReflect && !swfPath.empty()) {
-        BaseScreen* const below = navScreen ? screens().navScreen() : nullptr; // before the new one takes the back key
+        BaseScreen* const below =
+            navScreen ? ScreenManager::instance()->navScreen() : nullptr; // before the new one takes the back key
         const ScreenPtr screen = UIUtil::reflectScreenSlow(name, swfPath, navScreen, params.get());
-        if (screen) below ? below->addChild(screen) : screens().addScreenAtRoot(screen); // goes with what it lies on
+        if (screen)
+            below ? below->addChild(screen)
+                  : ScreenManager::instance()->addScreenAtRoot(screen); // goes with what it lies on
     }
 }
 
@@ -227,7 +229,7 @@ public:
     void execute(StateData&) override {
         const ScreenPtr story =
             UIUtil::reflectScreenSlow("StoryScreen", path.empty() ? text("path") : path, true, createData.get());
-        if (story) screens().addScreenAtNav(story);
+        if (story) ScreenManager::instance()->addScreenAtNav(story);
     }
     REFLECTED_VIRTUAL(LaunchMovieSequence);
 };

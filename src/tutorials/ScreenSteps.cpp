@@ -16,11 +16,10 @@ using movie::DisplayObject;
 
 namespace {
 
-ScreenManager& screens() { return *ScreenManager::instance(); }
-
 // Unlike steps that only point, these never reach beyond the screen that they name: without it they do nothing.
 bool hasRoot(const TutorialCommand& step) {
-    const BaseScreen* screen = step.has("root") ? screens().getScreenByTypeName(step.text("root")) : nullptr;
+    const BaseScreen* screen =
+        step.has("root") ? ScreenManager::instance()->getScreenByTypeName(step.text("root")) : nullptr;
     return !step.has("root") || (screen && screen->getMovieClip());
 }
 std::shared_ptr<DisplayObject> targetOf(const TutorialCommand& step) {
@@ -81,10 +80,10 @@ public:
 
     void execute(StateData&) override {
         if (state == HubScreen::State_Unknown) return;
-        if (auto* hub = screens().getFirstScreen<HubScreen>())
+        if (auto* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
             hub->_setTabState(state);
         else if (createIfNeeded)
-            screens().addScreenAtRoot(
+            ScreenManager::instance()->addScreenAtRoot(
                 UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, {.initState = state}));
     }
     REFLECTED_VIRTUAL(ChangeHubTabCommand);
@@ -97,10 +96,10 @@ public:
 
     void execute(StateData&) override {
         const std::string name = text("target");
-        BaseScreen* screen = screens().getScreenByTypeName(name);
+        BaseScreen* screen = ScreenManager::instance()->getScreenByTypeName(name);
         while (screen) {
             screen->destroyScreen();
-            BaseScreen* next = all ? screens().getScreenByTypeName(name) : nullptr;
+            BaseScreen* next = all ? ScreenManager::instance()->getScreenByTypeName(name) : nullptr;
             screen = next == screen ? nullptr : next;
         }
     }
@@ -108,14 +107,14 @@ public:
 };
 TUTORIAL_COMMAND(DestroyScreenCommand, "destroyScreen", FIELD(all));
 
-TUTORIAL_STEP(DestroyAllScreensCommand, "destroyAllScreens") { screens().destroyAllScreens(); }
+TUTORIAL_STEP(DestroyAllScreensCommand, "destroyAllScreens") { ScreenManager::instance()->destroyAllScreens(); }
 
 class ScreenEventCommand : public TutorialCommand {
 public:
     ObjectRef data;
 
     void execute(StateData&) override {
-        BaseScreen* screen = has("root") ? screens().getScreenByTypeName(text("root")) : nullptr;
+        BaseScreen* screen = has("root") ? ScreenManager::instance()->getScreenByTypeName(text("root")) : nullptr;
         if (screen) screen->onTutorialEvent(data ? *data : *ASObject::make());
     }
     REFLECTED_VIRTUAL(ScreenEventCommand);

@@ -24,17 +24,15 @@ std::shared_ptr<const UnitClass> unitOf(const UnitClassIdentifier& id) {
 }
 const AttackDef& firstAttack(const UnitClass& unit) { return unit.attacks.at(0); }
 
-std::string text(std::string_view key) { return LocaleManager::text(key); }
-
 CardStat row(const char* name, Fix64 value, std::string_view form, const char* icon) {
     const bool hasUnit = form.ends_with('s') || form.ends_with('%');
-    return {text(name), Culture::localized(NumberText::format(static_cast<double>(value), form)), icon,
+    return {LocaleManager::text(name), Culture::localized(NumberText::format(static_cast<double>(value), form)), icon,
             Value::box(value), !hasUnit};
 }
 
 // Instead of the number.
 void putWord(CardStat& stat, std::string_view key) {
-    stat.value = text(key);
+    stat.value = LocaleManager::text(key);
     stat.isNumber = false;
 }
 
@@ -61,7 +59,7 @@ CardStat targets(const UnitClassIdentifier& id) {
     const auto unit = unitOf(id);
     std::string key;
     for (const std::string& kind : unit->getAllowedTargetLocales()) key += (key.empty() ? "" : "+") + kind;
-    return {text("unit_stat_targets"), text(key), "unit_stat_targets", ~unit->exclFlags};
+    return {LocaleManager::text("unit_stat_targets"), LocaleManager::text(key), "unit_stat_targets", ~unit->exclFlags};
 }
 
 CardStat range(const UnitClassIdentifier& id) {
@@ -141,13 +139,13 @@ CardStat hitSpeed(const UnitClassIdentifier& id) {
 }
 
 CardStat reactivationCharges(const CardDef& card) {
-    return {text("unit_stat_charges"), std::to_string(card.reactivateCharges), "unit_stat_charges",
+    return {LocaleManager::text("unit_stat_charges"), std::to_string(card.reactivateCharges), "unit_stat_charges",
             card.reactivateCharges, true};
 }
 
 CardStat level(const CardDef& card) {
-    return {text("combat_level"), LocaleManager::text("combat_current_level", {{"level", card.id.level + 1}}),
-            "combat_level", card.id.level};
+    return {LocaleManager::text("combat_level"),
+            LocaleManager::text("combat_current_level", {{"level", card.id.level + 1}}), "combat_level", card.id.level};
 }
 
 // ---- which rows
@@ -201,15 +199,15 @@ const std::vector<CardStat>& getStats(const ZOLCore::CardDefRef& card) {
 std::string getTypeLocale(const CardDef& card) {
     const auto unit = unitOf(card.id);
     if (!unit) return "";
-    if (!unit->roleLocale.empty()) return text(unit->roleLocale.view());
+    if (!unit->roleLocale.empty()) return LocaleManager::text(unit->roleLocale.view());
     const auto kind = [&card](const char* key) {
         const Value& value = card.classifyTypeValues ? card.classifyTypeValues->get(key) : Value();
-        return value.isNull() ? std::string() : text(value.ToString());
+        return value.isNull() ? std::string() : LocaleManager::text(value.ToString());
     };
     const bool isHero = unit->classifyFlags & UnitClass::kClassifyFlag_IsVantor;
     const ObjectRef kinds =
         ASObject::make({{"val1", kind(isHero ? "role" : "primary")}, {"val2", kind(isHero ? "primary" : "secondary")}});
-    return text("combat_type") + ": " + LocaleManager::text("combat_type_list", kinds.get());
+    return LocaleManager::text("combat_type") + ": " + LocaleManager::text("combat_type_list", kinds.get());
 }
 
 std::string getComponentStatIconName(std::string_view statID) {

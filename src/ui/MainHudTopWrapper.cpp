@@ -13,7 +13,7 @@ namespace ZOL {
 
 MainHudTopWrapper* MainHudTopWrapper::_instance = nullptr;
 
-using Type = MainHudTopWrapper::ResourceDisplayType;
+using ResourceType = MainHudTopWrapper::ResourceDisplayType;
 using BarType = MainHudTop::BarType;
 using TextType = MainHudTop::BarTextType;
 using CurrencyType = CurrencySet::CurrencyType;
@@ -21,11 +21,11 @@ using CurrencyType = CurrencySet::CurrencyType;
 namespace {
 
 // What a resource is and how it looks.
-struct Resource {
+struct ResourceLook {
     CurrencyType currency;
     BarType barType;
 };
-constexpr Resource kResources[] = {
+constexpr ResourceLook kResources[] = {
     {CurrencyType::Count, BarType::INVALID}, // NONE
     {CurrencyType::hardC, BarType::HARD_CURRENCY},
     {CurrencyType::sSoftC, BarType::SOFT_CURRENCY_SHOOTER},
@@ -51,11 +51,12 @@ CurrencySet ownedNow(std::int64_t now) {
 
 } // namespace
 
-std::optional<Type> MainHudTopWrapper::typeOfName(std::string_view name) {
+std::optional<ResourceType> MainHudTopWrapper::typeOfName(std::string_view name) {
     const std::string wanted = Strings::toLower(name);
-    if (wanted == "chappy") return Type::CHAPPY;
-    for (std::size_t i = 1; i < std::size_t(Type::CHAPPY); i++)
-        if (Strings::toLower(CurrencySet::getCurrencyTypeName(kResources[i].currency)) == wanted) return Type(i);
+    if (wanted == "chappy") return ResourceType::CHAPPY;
+    for (std::size_t i = 1; i < std::size_t(ResourceType::CHAPPY); i++)
+        if (Strings::toLower(CurrencySet::getCurrencyTypeName(kResources[i].currency)) == wanted)
+            return ResourceType(i);
     return {};
 }
 
@@ -117,20 +118,22 @@ void MainHudTopWrapper::setLoop(Loop loop) {
 
 MainHudTopWrapper::Slots MainHudTopWrapper::slotsFor(Mode mode, Loop loop, bool showPveEnergy, bool showPvpEnergy) {
     struct LoopTypes {
-        Type money, pve, pvp;
+        ResourceType money, pve, pvp;
     };
     LoopTypes types;
     switch (loop) {
-    case Loop::City: types = {Type::CSOFTC, Type::CHAPPY, Type::NONE}; break;
-    case Loop::CombatArmy: types = {Type::CASOFTC, Type::CAEENERGY, Type::CAPENERGY}; break;
-    case Loop::Shooter: types = {Type::SSOFTC, Type::SEENERGY, Type::SPENERGY}; break;
-    case Loop::Meta: types = {Type::NONE, Type::NONE, Type::NONE}; break;
+    case Loop::City: types = {ResourceType::CSOFTC, ResourceType::CHAPPY, ResourceType::NONE}; break;
+    case Loop::CombatArmy: types = {ResourceType::CASOFTC, ResourceType::CAEENERGY, ResourceType::CAPENERGY}; break;
+    case Loop::Shooter: types = {ResourceType::SSOFTC, ResourceType::SEENERGY, ResourceType::SPENERGY}; break;
+    case Loop::Meta: types = {ResourceType::NONE, ResourceType::NONE, ResourceType::NONE}; break;
     default: return {};
     }
-    const Type pve = showPveEnergy ? types.pve : Type::NONE, pvp = showPvpEnergy ? types.pvp : Type::NONE;
-    if (mode == Mode::SUB_MED) return {pve != Type::NONE ? pve : pvp, types.money, Type::HARDC, Type::NONE};
+    const ResourceType pve = showPveEnergy ? types.pve : ResourceType::NONE,
+                       pvp = showPvpEnergy ? types.pvp : ResourceType::NONE;
+    if (mode == Mode::SUB_MED)
+        return {pve != ResourceType::NONE ? pve : pvp, types.money, ResourceType::HARDC, ResourceType::NONE};
     // The city's morale is always there.
-    return {types.money, Type::HARDC, pvp, loop == Loop::City ? types.pve : pve};
+    return {types.money, ResourceType::HARDC, pvp, loop == Loop::City ? types.pve : pve};
 }
 
 void MainHudTopWrapper::_updateBars(bool showPveEnergy, bool showPvpEnergy) {
@@ -148,11 +151,11 @@ void MainHudTopWrapper::_updateBars(bool showPveEnergy, bool showPvpEnergy) {
 
 MainHudTop::BarData MainHudTopWrapper::_getHudBarData(ResourceDisplayType barType, const CurrencySet& currencySet,
                                                       std::int64_t now, MainHudTop::BarData data) const {
-    data.visible = barType != Type::NONE;
-    if (barType == Type::NONE) return data;
-    const Resource& resource = kResources[std::size_t(barType)];
+    data.visible = barType != ResourceType::NONE;
+    if (barType == ResourceType::NONE) return data;
+    const ResourceLook& resource = kResources[std::size_t(barType)];
     data.barType = resource.barType;
-    if (barType == Type::CHAPPY) {
+    if (barType == ResourceType::CHAPPY) {
         const std::optional<Morale> morale = MainHudTopWrapper::morale();
         data.visible = morale.has_value();
         if (!morale) return data;
@@ -190,7 +193,7 @@ std::string MainHudTopWrapper::energyText(CurrencyType type, const CurrencySet& 
 }
 
 void MainHudTopWrapper::addDelayAmount(ResourceDisplayType displayType, std::int64_t valueDelta) {
-    if (displayType >= Type::NONE && displayType < Type::_Length)
+    if (displayType >= ResourceType::NONE && displayType < ResourceType::_Length)
         _arrayDelayAmount[std::size_t(displayType)] += valueDelta;
 }
 
@@ -255,15 +258,15 @@ void MainHudTopWrapper::_onResourceBarClick(ResourceDisplayType barType) {
     const auto parent = _parentScreen.lock();
     if (!parent) return;
     switch (barType) {
-    case Type::HARDC: openStore(*parent, activeLoop, "iap"); break;
-    case Type::SSOFTC:
-    case Type::CASOFTC:
-    case Type::CSOFTC: openStore(*parent, activeLoop, "currency"); break;
-    case Type::SEENERGY:
-    case Type::SPENERGY:
-    case Type::CAEENERGY:
-    case Type::CAPENERGY: openEnergyPopup(*parent, barType, -1); break;
-    case Type::CHAPPY: openMorale(*parent); break;
+    case ResourceType::HARDC: openStore(*parent, activeLoop, "iap"); break;
+    case ResourceType::SSOFTC:
+    case ResourceType::CASOFTC:
+    case ResourceType::CSOFTC: openStore(*parent, activeLoop, "currency"); break;
+    case ResourceType::SEENERGY:
+    case ResourceType::SPENERGY:
+    case ResourceType::CAEENERGY:
+    case ResourceType::CAPENERGY: openEnergyPopup(*parent, barType, -1); break;
+    case ResourceType::CHAPPY: openMorale(*parent); break;
     default: break;
     }
 }

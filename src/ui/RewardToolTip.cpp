@@ -33,7 +33,7 @@ namespace {
 constexpr float kTimerThreshold = 0.2f;           // s that a finger must rest
 constexpr float kMouseMoveDistanceThreshold = 20; // then it scrolls
 
-std::string text(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
+std::string textOrNothing(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
 
 std::int64_t ownedCurrency(CurrencySet::CurrencyType type) {
     return UserManager::user->currency
@@ -62,7 +62,7 @@ std::string materialText(const ItemDef& item) {
     for (const char* mode : {"sh", "ca"})
         if (belongsTo(item.subType.view(), mode))
             return LocaleManager::text(std::string("reward_tooltip_material_desc_") + mode);
-    return text(item.desc);
+    return textOrNothing(item.desc);
 }
 
 std::string neededText(const ItemDef& item, const UpgradeNeed& need) {
@@ -104,8 +104,8 @@ RewardCard::ToolTip RewardToolTip::onTap() {
 RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
     using Layout = Content::Layout;
     const auto& inventory = UserManager::user->inventory;
-    Content content{.heading = text(item.name),
-                    .desc = text(item.desc),
+    Content content{.heading = textOrNothing(item.name),
+                    .desc = textOrNothing(item.desc),
                     .layout = Layout::Item,
                     .currentCount = inventory ? inventory->getItemCount(item.itemName.view()) : 0};
     const std::string_view type = item.type.view();
@@ -149,7 +149,7 @@ RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) 
         return Content();
     };
     const auto contentOfGear = [&missing](const auto& piece, const char* what) {
-        return piece ? Content{text(piece->name), text(piece->infoLocaleID)} : missing(what);
+        return piece ? Content{textOrNothing(piece->name), textOrNothing(piece->infoLocaleID)} : missing(what);
     };
     switch (reward.type) {
     case Type::ITEM: {
@@ -158,7 +158,8 @@ RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) 
     }
     case Type::CARD: {
         const auto card = CardClipUtil::getBaseCard(reward.id.view());
-        return card ? Content{LocaleManager::instance()->getUnitName(card->id.baseType), text(card->descLocaleId)}
+        return card ? Content{LocaleManager::instance()->getUnitName(card->id.baseType),
+                              textOrNothing(card->descLocaleId)}
                     : missing("card def");
     }
     case Type::CURRENCY:
@@ -184,7 +185,7 @@ RewardToolTip::Content RewardToolTip::contentOf(const StoreItem& item) {
     };
     if (const auto sold = StoreDefs::instance()->content[item.content.view()])
         sold->reward.walkContent(CommonDefs::instance()->rewardTables, takeFirst, false);
-    if (!content.heading.empty() && !item.descLocID.empty()) content.desc = text(item.descLocID);
+    if (!content.heading.empty() && !item.descLocID.empty()) content.desc = textOrNothing(item.descLocID);
     return content;
 }
 

@@ -110,7 +110,7 @@ void CardDeckScreen::updatePowerPanels() {
 }
 
 void CardDeckScreen::checkAndSetLaunchButton() {
-    if (_launchButton) _launchButton->setEnabled(!UserManager::user->battleCards->deckCards.empty());
+    if (_launchButton) _launchButton->setEnabled(!UserManager::cards().deckCards.empty());
 }
 
 // ---- what the mission asks for
@@ -145,7 +145,7 @@ bool CardDeckScreen::_dealPowerGate() {
 bool CardDeckScreen::_meetsCardRequirements() {
     const auto mission = campaign();
     if (!mission) return true;
-    const auto [reason, list] = checkRequirements(*mission, UserManager::user->battleCards->deckCards);
+    const auto [reason, list] = checkRequirements(*mission, UserManager::cards().deckCards);
     if (reason == Reason::OK) return true;
     constexpr const char* kTexts[] = {"", "combat_require_cards", "combat_require_types", "combat_missing_cards",
                                       "combat_missing_types"};

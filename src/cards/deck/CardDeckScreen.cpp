@@ -32,13 +32,8 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/ComponentsCombat_shared.swf", "UI/ComponentsCards_shared.swf",
-                                   "UI/Components_CA_CardImages_shared.swf"};
-
 constexpr float kSlotTop = 45;
 constexpr float kDebugButtonX = 40, kDebugButtonY = 20;
-
-BattleCards& cards() { return *UserManager::user->battleCards; }
 
 } // namespace
 
@@ -47,6 +42,8 @@ std::shared_ptr<CardDeckScreen> CardDeckScreen::createScreen() {
 }
 
 void CardDeckScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/ComponentsCombat_shared.swf", "UI/ComponentsCards_shared.swf",
+                                       "UI/Components_CA_CardImages_shared.swf"};
     keepMovies(kMovies);
     bIsDebug = params<Params>().isDebug;
     _showLaunch = createParams && (params<Params>().showLaunch || bIsDebug);
@@ -58,7 +55,7 @@ void CardDeckScreen::onMovieLoaded() {
     makeCards();
     if (_showLaunch) makePregamePanel();
     _footPadding->setBox(movie::Rect{0, 0, 1, foot() ? foot()->height() : 0}, false);
-    loadDeck(cards().getCurrentDeckID(), false);
+    loadDeck(UserManager::cards().getCurrentDeckID(), false);
     _galleryScrollArea->Reset();
     for (const auto& card : _cards) card->cull();
     offerPresetDeck();
@@ -167,7 +164,7 @@ void CardDeckScreen::close() {
 
 void CardDeckScreen::onDestroy() {
     _noTabs.reset();
-    if (UserManager::user) cards().leaveEmptyDeck();
+    if (UserManager::user) UserManager::cards().leaveEmptyDeck();
 }
 
 // ---- decks
@@ -194,8 +191,8 @@ void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
     for (const auto& slot : _cardSlots)
         if (slot->HasCard()) slot->_card->Return(false);
 
-    cards().loadDeck(newDeckIndex);
-    const BattleCards::Deck& deck = cards().deckCards;
+    UserManager::cards().loadDeck(newDeckIndex);
+    const BattleCards::Deck& deck = UserManager::cards().deckCards;
     for (std::size_t i = 0; i < std::min(_cardSlots.size(), deck.size()); i++) {
         if (CardUI* card = findCard(deck[i]->id.baseType.view()))
             _cardSlots[i]->hold(*card, false);
@@ -207,10 +204,10 @@ void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
 }
 
 void CardDeckScreen::saveCurrentDeck() {
-    cards().clearDeck();
+    UserManager::cards().clearDeck();
     for (const auto& slot : usedSlots())
-        if (slot->HasCard()) cards().addCardToDeck(slot->_card->_card);
-    cards().saveDeck(_deckPresetIndex, bIsDebug, true);
+        if (slot->HasCard()) UserManager::cards().addCardToDeck(slot->_card->_card);
+    UserManager::cards().saveDeck(_deckPresetIndex, bIsDebug, true);
     _updateCurrentPower();
 }
 

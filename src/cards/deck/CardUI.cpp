@@ -27,8 +27,6 @@ namespace {
 constexpr float kTooltipTime = 0.5f; // s that a finger rests on a card
 constexpr float kScrollDistance = 4; // pixels, from which on a press is a drag of the whole column
 
-BattleCards& cards() { return *UserManager::user->battleCards; }
-
 } // namespace
 
 CardDeckScreen::CardUI::CardUI(CardDeckScreen& cds, const Clip& clip)
@@ -244,13 +242,14 @@ void CardDeckScreen::CardUI::_clickInfo() {
 
 void CardDeckScreen::CardUI::_clickUnlock() {
     const std::string cardType(type());
-    if (!cards().canPurchaseCard(cardType, false)) return;
-    const CostSet cost = cards().getPurchaseCost(cardType);
+    if (!UserManager::cards().canPurchaseCard(cardType, false)) return;
+    const CostSet cost = UserManager::cards().getPurchaseCost(cardType);
     const auto data = std::make_shared<UpgradeScreenData>();
     data->_actionType = UpgradeScreenData::Action::UNLOCK;
     data->_cardType = UpgradeScreenData::CardType::UNIT;
     data->_onConfirm = [this, cardType] {
-        return cards().purchaseCard(cardType)->done(whileAlive(&_cardDeckScreen, [this] { onUnlocked(); }));
+        return UserManager::cards().purchaseCard(cardType)->done(
+            whileAlive(&_cardDeckScreen, [this] { onUnlocked(); }));
     };
     data->_getClipCurrent = [shown = _card] { return CardClipUtil::makeCard(shown); };
     data->_headerName = locName;

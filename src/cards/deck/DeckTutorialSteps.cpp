@@ -16,7 +16,6 @@ namespace ZOL {
 namespace {
 
 CardDeckScreen* screen() { return ScreenManager::instance()->getFirstScreen<CardDeckScreen>(); }
-BattleCards& cards() { return *UserManager::user->battleCards; }
 
 } // namespace
 
@@ -41,7 +40,7 @@ TUTORIAL_STEP(ScrollToCardCommand, "scrollToCard") {
 TUTORIAL_STEP(LoadDeckCommand, "loadDeck") {
     if (!has("index")) return;
     const int index = createData->getInteger("index", 0);
-    screen() ? screen()->loadDeck(index, true) : cards().loadDeck(index);
+    screen() ? screen()->loadDeck(index, true) : UserManager::cards().loadDeck(index);
 }
 
 // ---- what tutorials ask
@@ -49,7 +48,7 @@ TUTORIAL_STEP(LoadDeckCommand, "loadDeck") {
 namespace {
 
 bool canUpgradeComponent(std::string_view type, std::string_view component) {
-    const auto card = type.empty() || component.empty() ? nullptr : cards().userCards[type];
+    const auto card = type.empty() || component.empty() ? nullptr : UserManager::cards().userCards[type];
     if (!card) return false;
     const auto* levels = DataDefs::data()->unitDefs->getUnitComponents(component);
     if (!levels) {
@@ -58,11 +57,11 @@ bool canUpgradeComponent(std::string_view type, std::string_view component) {
     }
     const std::int32_t level = card->components[component].level;
     return level >= 0 && level < std::ssize(*levels) &&
-           cards().canUpgradeComponent(type, (*levels)[std::size_t(level)]);
+           UserManager::cards().canUpgradeComponent(type, (*levels)[std::size_t(level)]);
 }
 
 bool canEvolve(std::string_view type) {
-    const CostSet* cost = cards().getEvolveCost(type);
+    const CostSet* cost = UserManager::cards().getEvolveCost(type);
     return cost && UserManager::user->canAffordCostSet(*cost, false);
 }
 
@@ -74,7 +73,7 @@ void CardDeckScreen::addTutorialChecks() {
     ConditionChecks::addChecks(
         {{"cardLevel",
           [](ASObject&, Op target, std::int32_t count, Op op) {
-              const auto card = cards().userCards[target];
+              const auto card = UserManager::cards().userCards[target];
               return QuenCore::Util::compareVals(op, card ? card->level() : 0, count);
           }},
          {"deckScreenShowsLaunch",
@@ -83,7 +82,7 @@ void CardDeckScreen::addTutorialChecks() {
           [](ASObject&, Op target, std::int32_t, Op op) { return !canUpgradeComponent(target, op); }},
          {"canEvolveUnit", [](ASObject&, Op target, std::int32_t, Op) { return !canEvolve(target); }},
          {"canPurchaseCard", [](ASObject&, Op target, std::int32_t, Op) {
-              return target.empty() || !cards().canPurchaseCard(std::string(target), true);
+              return target.empty() || !UserManager::cards().canPurchaseCard(std::string(target), true);
           }}});
 }
 

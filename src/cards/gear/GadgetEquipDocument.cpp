@@ -26,8 +26,6 @@ constexpr const char *kGlobal = "UI/ComponentsGlobal.swf", *kCombat = "UI/Compon
                      *kShooter = "UI/ComponentsShooter_shared.swf";
 constexpr const char* kPowerIcon = "UI/KestroComponents_shared.swf:IconPower_shared";
 
-BattleCards& cards() { return *UserManager::user->battleCards; }
-
 std::string withValue(const std::string& key, const std::string& value) {
     return LocaleManager::text(key, {{"val", value}});
 }
@@ -125,7 +123,7 @@ std::shared_ptr<GadgetEquipDocumentUnit> GadgetEquipDocumentUnit::factory(ZOLCor
 }
 
 const ZOLCore::UnitClassComponentDef* GadgetEquipDocumentUnit::row(std::int32_t above) const {
-    const auto own = cards().getUserCardData(_cardDef->id.baseType);
+    const auto own = UserManager::cards().getUserCardData(_cardDef->id.baseType);
     const std::int32_t level = own ? own->components[_componentName].level : 0;
     return DataDefs::data()->unitDefs->getUnitComponentDef(_componentName, level + above);
 }
@@ -189,7 +187,8 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getInfoDat
     const Row *next = _nextComponentDef(), *shown = _state == State::EQUIPPED ? _currentComponentDef() : next;
     InfoData info = shown ? describe(*shown) : InfoData{.iconPath = _iconPath, .state = _state};
     const std::int32_t level = CardStatManager::getCardLevel(*_cardDef);
-    info.equipButtonEnable = next && cards().validComponentEquip(_cardDef->id.baseType, level, *next) && hasPart();
+    info.equipButtonEnable =
+        next && UserManager::cards().validComponentEquip(_cardDef->id.baseType, level, *next) && hasPart();
     info.price = next ? next->cost.cur.caSoftC().val : 0;
     info.canPay = !next || UserManager::user->canAffordCostSet(next->cost, false);
     info.currency = Button::Currency::CA;
@@ -203,7 +202,8 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getNextDat
 
 PromisePtr GadgetEquipDocumentUnit::equip() {
     const Row* current = _currentComponentDef();
-    return current && _nextComponentDef() ? cards().upgradeComponent(_cardDef->id.baseType.str(), *current) : nullptr;
+    return current && _nextComponentDef() ? UserManager::cards().upgradeComponent(_cardDef->id.baseType.str(), *current)
+                                          : nullptr;
 }
 
 // ---- a weapon's or a piece of armor's

@@ -23,8 +23,8 @@ using Status = GlobalUI::GearSlotState;
 
 namespace {
 
-constexpr const char* kFiles[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsShooter_shared.swf",
-                                  "UI/ComponentsCards_shared.swf"};
+constexpr const char* kGearMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsShooter_shared.swf",
+                                       "UI/ComponentsCards_shared.swf"};
 
 const std::vector<std::string>& xpItems() { return ShooterDefs::instance()->xpFusion.xpFusionItems; }
 
@@ -38,11 +38,11 @@ CardInfoDocumentGear::CardInfoDocumentGear(const Kind& kind)
 // ---- life
 
 void CardInfoDocumentGear::onConstruction() {
-    for (const char* file : kFiles) movie::MovieLibrary::shared().load(file);
+    for (const char* file : kGearMovies) movie::MovieLibrary::shared().load(file);
 }
 void CardInfoDocumentGear::onDestroy() {
     _xpItems.send();
-    for (const char* file : kFiles) movie::MovieLibrary::shared().unload(file);
+    for (const char* file : kGearMovies) movie::MovieLibrary::shared().unload(file);
 }
 void CardInfoDocumentGear::onDataChange() {
     if (piece()) piece()->rebuildDefs();

@@ -19,11 +19,8 @@ namespace ZOL {
 
 namespace {
 
-constexpr const char* kFiles[] = {"UI/ComponentsGlobal.swf", "UI/Components_CA_CardImages_shared.swf",
-                                  "UI/ComponentsCards_shared.swf", "UI/ComponentsCombat_shared.swf"};
-const std::string kCombat = "UI/ComponentsCombat_shared.swf:";
-
-BattleCards& cards() { return *UserManager::user->battleCards; }
+constexpr const char* kCardMovies[] = {"UI/ComponentsGlobal.swf", "UI/Components_CA_CardImages_shared.swf",
+                                       "UI/ComponentsCards_shared.swf", "UI/ComponentsCombat_shared.swf"};
 
 } // namespace
 
@@ -37,13 +34,13 @@ CardInfoDocumentUnit::CardInfoDocumentUnit(CardDefRef cardDef, UnitCardRenewCall
       }) {}
 
 void CardInfoDocumentUnit::onConstruction() {
-    for (const char* file : kFiles) movie::MovieLibrary::shared().load(file);
+    for (const char* file : kCardMovies) movie::MovieLibrary::shared().load(file);
 }
 void CardInfoDocumentUnit::onDestroy() {
     _xpItems.send();
     _renderUnit = nullptr;
     _alwaysCapture.reset();
-    for (const char* file : kFiles) movie::MovieLibrary::shared().unload(file);
+    for (const char* file : kCardMovies) movie::MovieLibrary::shared().unload(file);
 }
 void CardInfoDocumentUnit::onDataChange() {
     if (const auto card = CardClipUtil::getUserCard(type())) _cardDef = card;
@@ -61,7 +58,7 @@ void CardInfoDocumentUnit::onNavFocusRemoved() {
     if (_renderUnit) _renderUnit->showModels(false);
 }
 
-std::string CardInfoDocumentUnit::getRoleIcon() const { return kCombat + _cardDef->roleIcon.str(); }
+std::string CardInfoDocumentUnit::getRoleIcon() const { return kIcons + _cardDef->roleIcon.str(); }
 std::string CardInfoDocumentUnit::getHeaderName() const { return LocaleManager::instance()->getUnitName(type()); }
 std::string CardInfoDocumentUnit::getHeaderPower() const {
     return Culture::number(std::int64_t(CardStatManager::getCardRating(*_cardDef, false)));
@@ -76,11 +73,11 @@ std::string CardInfoDocumentUnit::getHeaderEnergyIconPath() const {
 bool CardInfoDocumentUnit::onHeaderNavigation(bool next) {
     _xpItems.send();
     const auto isShown = [&](const CardDefRef& card) { return card->id.baseType == _cardDef->id.baseType; };
-    BattleCards::Deck list = cards().deckCards;
+    BattleCards::Deck list = UserManager::cards().deckCards;
     if (std::none_of(list.begin(), list.end(), isShown)) {
         const BattleCards::Deck deck = std::exchange(list, {});
         for (const std::string& other : DataDefs::data()->unitDefs->getCardTypes()) {
-            const auto card = cards().isCardUnlocked(other) ? CardClipUtil::getUserCard(other) : nullptr;
+            const auto card = UserManager::cards().isCardUnlocked(other) ? CardClipUtil::getUserCard(other) : nullptr;
             if (card && !card->hideCard && !BattleCards::hasCardInDeck(other, deck)) list.push_back(card);
         }
     }
@@ -103,9 +100,11 @@ void CardInfoDocumentUnit::updateMainMovieClip() {
     if (_renderUnit) _renderUnit->setRenderData(_cardDef);
 }
 
-std::shared_ptr<CardData> CardInfoDocumentUnit::getCardData() const { return cards().getUserCardData(type()); }
+std::shared_ptr<CardData> CardInfoDocumentUnit::getCardData() const {
+    return UserManager::cards().getUserCardData(type());
+}
 int CardInfoDocumentUnit::getRarity() const { return getCardData() ? getCardData()->rarity : 0; }
-bool CardInfoDocumentUnit::getPromoteButtonEnabled() const { return cards().canPromoteCard(type()); }
+bool CardInfoDocumentUnit::getPromoteButtonEnabled() const { return UserManager::cards().canPromoteCard(type()); }
 bool CardInfoDocumentUnit::isAtMaxLevel() const {
     const auto card = getCardData();
     return card && card->level() >= CardStatManager::getCardMaxLevel(*card);

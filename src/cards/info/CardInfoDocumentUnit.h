@@ -65,6 +65,8 @@ public:
     void onBtnStatsClick(CardInfoScreen& screen) override;
 
 private:
+    static constexpr const char* kIcons = "UI/ComponentsCombat_shared.swf:";
+
     std::string type() const { return std::string(_cardDef->id.baseType.view()); }
     std::shared_ptr<CardData> getCardData() const; // null: the player hasn't got it
     std::string getComponent(int gearIndex) const; // empty: none

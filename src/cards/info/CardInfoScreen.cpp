@@ -23,12 +23,6 @@ SCREEN_TYPE(CardInfoScreen);
 using movie::MovieClip;
 using Status = GearSlot::Status;
 
-namespace {
-
-std::string text(std::string_view key) { return LocaleManager::text(key); }
-
-} // namespace
-
 // ---- whose page it is
 
 CardInfoScreen::ScreenRef CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document,
@@ -107,8 +101,8 @@ void CardInfoScreen::makeHeader() {
     _headerNextButton = arrow("header/button_arrow_next", true);
     _promoteButton = std::make_unique<Button>(find("promote/card_promote_btn"),
                                               [this](bool enabled) { _document->onPromoteButton(*this, enabled); });
-    _promoteButton->setText(text("card_info_promote"));
-    UIUtil::setUIText(_movie, "promote/card_locked/txt", text("card_info_locked"));
+    _promoteButton->setText(LocaleManager::text("card_info_promote"));
+    UIUtil::setUIText(_movie, "promote/card_locked/txt", LocaleManager::text("card_info_locked"));
 }
 
 void CardInfoScreen::makeMain() {
@@ -135,12 +129,12 @@ std::unique_ptr<GearSlot> CardInfoScreen::gearSlotFactory(const MovieClip& gearS
 }
 
 void CardInfoScreen::makeInfo() {
-    _btnStats = UIUtil::createButton(_movie, "info/info_stats/card_stats_btn", text("card_info_stats"),
+    _btnStats = UIUtil::createButton(_movie, "info/info_stats/card_stats_btn", LocaleManager::text("card_info_stats"),
                                      [this] { _document->onBtnStatsClick(*this); });
 
     if (const auto panel = find("info/info_level")) panel->gotoAndStop("open"); // which alone has the parts
     const MovieClipPtr level = find("info/info_level/level_stats");
-    UIUtil::setUIText(level, "txt", text("card_info_level"));
+    UIUtil::setUIText(level, "txt", LocaleManager::text("card_info_level"));
     _level = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("info/info_level/level_stats/level_txt"),
                                                  UIFlexLayout::Alignment::Left, 2, 0,
                                                  UIFlexLayout::ItemAlignmentVertical::Bottom);
@@ -264,7 +258,7 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _dnaBar->button().setEnabled(info.btnEnabledAddDNA && !info.barTextDNAB.empty()); // the last star needs no more
 
     _infoButtonFind = locked;
-    _btnEvolve->setText(text(locked ? "card_info_find" : "card_info_evolve"));
+    _btnEvolve->setText(LocaleManager::text(locked ? "card_info_find" : "card_info_evolve"));
     _btnEvolve->setEnabled(locked ? info.btnEnabledFind : info.btnEnabledAddXP);
     _btnEvolve->setCtaState(!locked && info.btnEnabledAddXP ? Button::CtaState::ANIMATED : Button::CtaState::OFF);
 }

@@ -22,14 +22,6 @@
 
 namespace ZOL {
 
-namespace {
-
-const std::string kCombat = "UI/ComponentsCombat_shared.swf:";
-
-BattleCards& cards() { return *UserManager::user->battleCards; }
-
-} // namespace
-
 // ---- gear
 
 std::string CardInfoDocumentUnit::getComponent(int gearIndex) const {
@@ -56,8 +48,8 @@ CardInfoDocument::GearSlotData CardInfoDocumentUnit::getMainGearSlotData(int gea
         slot.status = Status::EQUIPPED;
         return slot;
     }
-    const bool ready = cards().readyToEquip(type(), *current, true);
-    const bool valid = cards().validComponentEquip(type(), card->level(), *next);
+    const bool ready = UserManager::cards().readyToEquip(type(), *current, true);
+    const bool valid = UserManager::cards().validComponentEquip(type(), card->level(), *next);
     slot.status = valid ? (ready ? Status::READY : Status::GET) : (ready ? Status::LOCKED : Status::EMPTY);
     return slot;
 }
@@ -102,7 +94,7 @@ void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
 void CardInfoDocumentUnit::showWhereToFind(CardInfoScreen& screen) const {
     const auto card = getCardData();
     const auto find = CardFindComponentScreen::factory(CardFindComponentDocumentItem::factory(
-        ItemSources::Flavour::COMBAT_ARMY, cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
+        ItemSources::Flavour::COMBAT_ARMY, UserManager::cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
     if (find) screen.addChild(find);
 }
 void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { showWhereToFind(screen); }
@@ -117,12 +109,12 @@ CardStatManager::CardStat CardInfoDocumentUnit::getStat0() const {
     const auto unit = data->unitDefs->getUnitDef(_cardDef->id, *data);
     if (!unit || unit->attacks.empty()) return {};
     auto stat = CardStatManager::damage(_cardDef->id);
-    stat.icon = kCombat + stat.icon;
+    stat.icon = kIcons + stat.icon;
     return stat;
 }
 CardStatManager::CardStat CardInfoDocumentUnit::getStat1() const {
     auto stat = CardStatManager::health(_cardDef->id);
-    stat.icon = kCombat + stat.icon;
+    stat.icon = kIcons + stat.icon;
     return stat;
 }
 
@@ -136,7 +128,7 @@ CardInfoDocument::InfoEvolve CardInfoDocumentUnit::getInfoEvolve() const {
     const auto card = getCardData();
     InfoEvolve info;
     info.starCountPrevious = info.starCountCurrent = card ? card->evo() + 1 : 0;
-    info.btnEnabledAddXP = card && cards().canEvolveCard(type());
+    info.btnEnabledAddXP = card && UserManager::cards().canEvolveCard(type());
     info.btnEnabledAddDNA = card != nullptr;
     info.btnEnabledFind = true;
     const auto* next = CardStatManager::nextEvolution(type());
@@ -154,12 +146,12 @@ CardInfoDocument::InfoEvolve CardInfoDocumentUnit::getInfoEvolve() const {
 }
 
 void CardInfoDocumentUnit::onPromoteButton(CardInfoScreen& screen, bool enabled) {
-    const CostSet* cost = cards().getPromoteCost(type());
+    const CostSet* cost = UserManager::cards().getPromoteCost(type());
     if (!enabled) return screen.tellRequirements(cost ? LocaleManager::text("requirements_unit_promote") : "");
     if (cost) ask(screen, Action::PROMOTE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
 }
 void CardInfoDocumentUnit::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
-    const CostSet* cost = cards().getEvolveCost(type());
+    const CostSet* cost = UserManager::cards().getEvolveCost(type());
     if (!enabled) return screen.tellRequirements(cost ? LocaleManager::text("requirements_unit_evolve") : "");
     if (cost) ask(screen, Action::EVOLVE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
 }
@@ -183,13 +175,13 @@ void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64
 }
 
 PromisePtr CardInfoDocumentUnit::onPromoteConfirm() {
-    return cards().promoteCard(type())->done([self = shared_from_this()] {
+    return UserManager::cards().promoteCard(type())->done([self = shared_from_this()] {
         self->onUpgraded();
         UiEvents::playSound("kCardLevelUp");
     });
 }
 PromisePtr CardInfoDocumentUnit::onEvolveConfirm() {
-    return cards().rankUpCard(type())->done([self = shared_from_this()] { self->onUpgraded(); });
+    return UserManager::cards().rankUpCard(type())->done([self = shared_from_this()] { self->onUpgraded(); });
 }
 
 void CardInfoDocumentUnit::onUpgraded() {
@@ -221,7 +213,7 @@ void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
     const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
     for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i)
         if (before[i].isNumber && after[i].isNumber)
-            show(before[i].name, before[i].value, after[i].value, kCombat + before[i].icon);
+            show(before[i].name, before[i].value, after[i].value, kIcons + before[i].icon);
     CardUpgradeScreen::hideRows(statsClip, row);
 }
 

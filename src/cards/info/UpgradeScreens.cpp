@@ -21,10 +21,6 @@ namespace {
 
 constexpr movie::Color kWhite{1, 1, 1, 1}, kGold{1, 0.776f, 0.0745f, 1};
 
-std::string text(std::string_view key, const ObjectRef& context = {}) {
-    return LocaleManager::text(key, context.get());
-}
-
 struct Piece {
     std::string text;
     bool isBig = false;
@@ -79,21 +75,21 @@ void ConfirmUpgradeScreen::onMovieLoaded() {
     showSentence();
     showCard();
     makeButton();
-    openWindow(text("confirm_upgrade_header"));
+    openWindow(LocaleManager::text("confirm_upgrade_header"));
 }
 
 void ConfirmUpgradeScreen::showSentence() {
     const auto frame = find<movie::TextField>("confirm_txt");
     if (_data->_actionType == Action::UNLOCK) {
-        UIUtil::setUIText(_movie, "confirm_txt", text("confirm_unlock_text"));
+        UIUtil::setUIText(_movie, "confirm_txt", LocaleManager::text("confirm_unlock_text"));
         UIUtil::setUITextAlign(_movie, "confirm_txt", movie::Align::CENTER, std::nullopt);
         return;
     }
     const char* action = _data->_actionType == Action::PROMOTE ? "card_promote_text" : "card_evolve_text";
     _confirmTextLayout =
-        makeSentence(frame, {{text("card_confirm_upgrade_text1")},
-                             {" " + text(action), true},
-                             {" " + text("card_confirm_upgrade_text2", ASObject::make({{"val", _data->_typeText}}))}});
+        makeSentence(frame, {{LocaleManager::text("card_confirm_upgrade_text1")},
+                             {" " + LocaleManager::text(action), true},
+                             {" " + LocaleManager::text("card_confirm_upgrade_text2", {{"val", _data->_typeText}})}});
 }
 
 void ConfirmUpgradeScreen::showCard() {
@@ -114,9 +110,9 @@ void ConfirmUpgradeScreen::makeButton() {
     const bool hasPrice = _data->_onConfirmCost > 0;
     UIUtil::setUIVisible(_movie, hasPrice ? "upgrade_btn" : "upgradesc_btn", false);
     _confirm = UIUtil::createButton(_movie, hasPrice ? "upgradesc_btn" : "upgrade_btn", [this] { confirm(); });
-    _confirm->setText(text(_data->_actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
-                           : _data->_actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
-                                                                  : "confirm_upgrade_unlock"));
+    _confirm->setText(LocaleManager::text(_data->_actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
+                                          : _data->_actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
+                                                                                 : "confirm_upgrade_unlock"));
     if (hasPrice) {
         _confirm->setPrice(_data->_onConfirmCost);
         colorPrice(*_confirm, _data->_canAfford);
@@ -164,9 +160,9 @@ void CardUpgradeScreen::onMovieLoaded() {
     if (const auto upgrade = find("content/upgrade")) upgrade->gotoAndPlay("anim_in");
     UIUtil::setUIText(_movie, "content/header/txt", data->_headerName);
     const char* action = data->_actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
-    _upgradedTextLayout = makeSentence(
-        find<movie::TextField>("content/promotion_txt/promotion_txt"),
-        {{text("card_upgraded_text", ASObject::make({{"val", data->_typeText}}))}, {" " + text(action) + "!", true}});
+    _upgradedTextLayout = makeSentence(find<movie::TextField>("content/promotion_txt/promotion_txt"),
+                                       {{LocaleManager::text("card_upgraded_text", {{"val", data->_typeText}})},
+                                        {" " + LocaleManager::text(action) + "!", true}});
     UIUtil::setUIVisible(_movie, "content/skill", false);
 
     const auto place = [&](const std::string& side, const std::function<MovieClipPtr()>& makeCard) {
@@ -178,9 +174,9 @@ void CardUpgradeScreen::onMovieLoaded() {
     place("cardanchor_l", data->_getClipBeforeUpgrade);
     place("cardanchor_r", data->_getClipAfterUpgrade);
 
-    UIUtil::setUIText(_movie, "content/stats/header/headername_text", text("card_stats_title"));
+    UIUtil::setUIText(_movie, "content/stats/header/headername_text", LocaleManager::text("card_stats_title"));
     if (data->_populateStats) data->_populateStats(find("content/stats"));
-    UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", text("tap_to_continue"));
+    UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
     UiEvents::playSound("kUIUpgradeCommon");
 }
 

@@ -20,13 +20,6 @@ SCREEN_TYPE(CardNewTypeScreen);
 
 using movie::MovieClip;
 
-namespace {
-
-constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
-                                   "UI/ComponentsCombat_shared.swf"};
-
-} // namespace
-
 std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::_doFactoryCreation(const CreationParams& params) {
     return UIUtil::createScreen<CardNewTypeScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", true,
                                                    params);
@@ -45,6 +38,8 @@ std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::factory(const ZOLCore::Car
 }
 
 void CardNewTypeScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
+                                       "UI/ComponentsCombat_shared.swf"};
     keepMovies(kMovies);
     _hiddenHud.emplace();
     if (const auto clip = find("clip"))

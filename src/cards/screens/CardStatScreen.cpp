@@ -17,8 +17,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCombat_shared.swf",
-                                   "UI/ComponentsShooter_shared.swf"};
 constexpr const char* kPowerIcon = "UI/KestroComponents_shared.swf:IconPower_shared";
 
 InfoStatData row(const char* name, std::string value, const std::string& icon) {
@@ -77,6 +75,8 @@ std::vector<InfoStatData> CardStatScreen::GetInfoStateList(const ShooterArmorSta
 }
 
 void CardStatScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCombat_shared.swf",
+                                       "UI/ComponentsShooter_shared.swf"};
     keepMovies(kMovies);
     const Params& own = params<Params>();
     UIUtil::setUIText(_movie, "info_txt", own.infoString);

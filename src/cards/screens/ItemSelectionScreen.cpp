@@ -18,8 +18,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsCards_shared.swf"};
-
 const Inventory& inventory() { return *UserManager::user->inventory; }
 
 } // namespace
@@ -44,6 +42,7 @@ std::vector<std::string> ItemSelectionScreen::itemsOfType(std::string_view type)
 }
 
 void ItemSelectionScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsCards_shared.swf"};
     keepMovies(kMovies);
     if (const auto vignette = find("vignette"))
         vignette->add("click", movie::Listener(life(), [this] { destroyScreen(); }));

@@ -17,18 +17,13 @@ SCREEN_TYPE(TowerUpgradeScreen);
 
 using movie::MovieClip;
 
-namespace {
-
-constexpr const char* kMovies[] = {IconHelper::kCardImagesAsset, "UI/ComponentsCombat_shared.swf"};
-
-} // namespace
-
 std::shared_ptr<TowerUpgradeScreen> TowerUpgradeScreen::factory(std::int32_t from, std::int32_t to) {
     return UIUtil::createScreen<TowerUpgradeScreen>("UI/Global_Tower_Upgrade.swf:Global_TowerUpgrade", true,
                                                     {.from = from, .to = to});
 }
 
 void TowerUpgradeScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {IconHelper::kCardImagesAsset, "UI/ComponentsCombat_shared.swf"};
     keepMovies(kMovies);
     UIUtil::setUIText(_movie, "content/header/txt", LocaleManager::text("c_tower_upgrade_header"));
     UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));

@@ -70,7 +70,7 @@ void ShooterDebugScreen::_onDbgWeaponSelect() {
 
 void ShooterDebugScreen::_onDbgKill() {
     std::vector<Target*> enemies;
-    _mission->mission()->getTargetsByCategory(std::int32_t(TargetCategories::Enemy), enemies);
+    _mission->mission()->getTargetsByCategory(bitOf(TargetCategories::Enemy), enemies);
     for (Target* enemy : enemies)
         if (!enemy->IsDead()) enemy->Kill();
     goOn();

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-using Markers = std::vector<Ref<SceneObject>>;
+using Markers = std::vector<engine::Ref<SceneObject>>;
 
 // Calls `place` for each collider of that kind with its marker, which has no place yet.
 template<class Shape, class Place>
@@ -22,7 +22,7 @@ void mark(SceneObject& parent, const char* shape, bool isVisible, Markers& marke
     const std::vector<Shape*> colliders = parent.getAllBelow<Shape>();
     if (colliders.empty()) return;
     const std::string name = std::string("Tests/CollisionMarker/CollisionMarker") + shape;
-    const Ref<Template> look = Resources::load<Template>(name);
+    const engine::Ref<Template> look = Resources::load<Template>(name);
     if (!look) return QuenCore::Log::Error("There is no marker " + name);
     for (Shape* collider : colliders) {
         SceneObject* marker = Scene::instantiate(look->root(), collider->object());

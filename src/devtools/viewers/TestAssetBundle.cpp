@@ -46,7 +46,7 @@ void logMeshes(const engine::SceneObject& object) {
     }
 }
 
-void check(const std::string& path) {
+void checkBundle(const std::string& path) {
     const auto bundle = engine::AssetBundle::open(path);
     if (!bundle) return Log::Error("Failed to load " + path + " as asset bundle");
     const std::vector<std::string> names = bundle->names();
@@ -74,7 +74,7 @@ void TestAssetBundle::onCreated() {
         constexpr std::string_view kBuilt = "built/bundles";
         std::string file = table->get(key).ToString();
         if (file.starts_with(kBuilt)) file.erase(0, kBuilt.size());
-        check("AssetBundles/" + file);
+        checkBundle("AssetBundles/" + file);
     }
 }
 

@@ -118,6 +118,7 @@ struct Quaternion {
     Vector3 toEuler() const; // each 0 to 360
     constexpr Quaternion inverse() const { return {-x, -y, -z, w}; }
     Quaternion normalized() const;
+    constexpr Vector4 parts() const { return {x, y, z, w}; }
 
     constexpr Quaternion operator*(const Quaternion& b) const {
         return {w * b.x + x * b.w + y * b.z - z * b.y, w * b.y + y * b.w + z * b.x - x * b.z,

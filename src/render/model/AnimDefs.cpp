@@ -16,33 +16,24 @@ using engine::Vector3;
 
 namespace {
 
-// What an object has under the key, if it is of the right kind.
-const ASObject* objectIn(const ASObject& o, std::string_view key) {
-    const Value& value = o.get(key);
-    return value.isObject() ? value.object() : nullptr;
-}
-const ASArray* listIn(const ASObject& o, std::string_view key) {
-    const Value& value = o.get(key);
-    return value.isArray() ? value.array() : nullptr;
-}
-Vector3 vectorIn(const ASObject& o, std::string_view key) { return Util::toVector3(listIn(o, key)); }
+Vector3 vectorIn(const ASObject& o, std::string_view key) { return Util::toVector3(o.getArray(key)); }
 
 } // namespace
 
 // ---- one clip
 
 AnimDef::AnimDef(const ASObject& def) {
-    if (const ASArray* given = listIn(def, "events")) {
+    if (const ASArray* given = def.getArray("events")) {
         for (const Value& event : *given)
             if (AnimEventRef read = AnimEvent::parseObj(event, AnimEventType::None)) events.push_back(read);
         sortEvents();
     }
-    if (const ASArray* locators = listIn(def, "loc")) {
+    if (const ASArray* locators = def.getArray("loc")) {
         for (const Value& given : *locators) {
             if (!given.isObject()) continue;
             const ASObject& locator = *given.object();
             _staticLocators.put(locator.get("n").ToString(),
-                                {vectorIn(locator, "p"), Util::toQuaternion(listIn(locator, "r"))});
+                                {vectorIn(locator, "p"), Util::toQuaternion(locator.getArray("r"))});
         }
     }
     if (def.hasOwnProperty("rMove")) readRootMotion(def);
@@ -50,7 +41,7 @@ AnimDef::AnimDef(const ASObject& def) {
 
 void AnimDef::readRootMotion(const ASObject& def) {
     totalMove = vectorIn(def, "rMove");
-    if (const ASArray* turn = listIn(def, "rRot")) totalRotation = Util::toQuaternion(turn);
+    if (const ASArray* turn = def.getArray("rRot")) totalRotation = Util::toQuaternion(turn);
     if (!def.hasOwnProperty("rStart")) return;
     doesScale = true;
     scaleStartTime = def.getFloat("rStart", 0);
@@ -76,7 +67,7 @@ std::string AnimDef::ToString() const { return "Anim with " + std::to_string(eve
 ModelAnimDef::ModelAnimDef(std::string name, const ASObject* def) : defName(std::move(name)) {
     if (!def) return;
     rootBonePath = def->get("root").ToString();
-    const ASObject* clips = objectIn(*def, "anims");
+    const ASObject* clips = def->getObject("anims");
     if (!clips) return;
     for (const auto& [clip, anim] : *clips)
         anims.put(std::string(clip),
@@ -88,12 +79,12 @@ void ModelAnimDef::addEvents(const ASObject& clips) {
         if (!given.isObject()) continue;
         AnimDefPtr anim = anims[clip];
         if (!anim) anim = anims.put(std::string(clip), std::make_shared<AnimDef>());
-        if (const ASArray* sounds = listIn(*given.object(), "sound")) {
+        if (const ASArray* sounds = given.object()->getArray("sound")) {
             for (const Value& sound : *sounds)
                 if (AnimEventRef event = AnimEvent::parseObj(sound, AnimEventType::sound))
                     anim->events.push_back(event);
         }
-        if (const ASArray* effects = listIn(*given.object(), "effect")) {
+        if (const ASArray* effects = given.object()->getArray("effect")) {
             for (const Value& effect : *effects) addEffect(*anim, effect);
         }
         anim->sortEvents();

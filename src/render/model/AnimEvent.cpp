@@ -35,11 +35,6 @@ int flagsOf(const ASObject& def) {
     return flags;
 }
 
-const ASArray* listIn(const ASObject& def, std::string_view key) {
-    const Value& value = def.get(key);
-    return value.isArray() ? value.array() : nullptr;
-}
-
 } // namespace
 
 std::shared_ptr<AnimEvent> AnimEvent::parseObj(const Value& basedef, AnimEventType overridetype) {
@@ -50,8 +45,8 @@ std::shared_ptr<AnimEvent> AnimEvent::parseObj(const Value& basedef, AnimEventTy
     event->type = overridetype != AnimEventType::None ? overridetype : typeOf(def.get("type"));
     event->time = def.getFloat("time", 0);
     event->path = def.get("path").ToString();
-    if (const ASArray* offset = listIn(def, "offset")) event->offset = Util::toVector3(offset);
-    if (const ASArray* angles = listIn(def, "rot")) event->rotOffset = Quaternion::euler(Util::toVector3(angles));
+    if (const ASArray* offset = def.getArray("offset")) event->offset = Util::toVector3(offset);
+    if (const ASArray* angles = def.getArray("rot")) event->rotOffset = Quaternion::euler(Util::toVector3(angles));
     event->flags = flagsOf(def);
     event->allowSuffix = Convert::toBool(def.get("allowSuffix"));
     return event;

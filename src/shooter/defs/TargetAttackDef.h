@@ -36,6 +36,7 @@ enum class TargetCategories : std::int32_t {
     All = 16777215,
 };
 const QuenCore::EnumTable& enumOf(TargetCategories);
+constexpr std::int32_t bitOf(TargetCategories category) { return static_cast<std::int32_t>(category); }
 // Of those places whose key is set: "excl0" to "excl8", for instance.
 std::int32_t categoryFlags(const ZOLCore::Reader& read, const std::string& key);
 

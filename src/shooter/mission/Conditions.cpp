@@ -38,7 +38,7 @@ E readEnum(const ASObject& record, const char* key, E otherwise) {
     return EnumTable::parseOr(record.get(key).ToString(), otherwise);
 }
 ConditionReason reasonOf(const ASObject& record) { return ConditionReason(record.getInteger("reason", 0)); }
-const Value& firstOf(const ASObject& record, const char* key, const char* otherKey) {
+const Value& eitherOf(const ASObject& record, const char* key, const char* otherKey) {
     const Value* value = record.find(key);
     return value ? *value : record.get(otherKey);
 }
@@ -82,7 +82,7 @@ public:
     explicit CountCondition(const Count& count) : count(count) {}
     explicit CountCondition(const ASObject& record)
         : count{static_cast<std::int32_t>(readEnum(record, "category", TargetCategories::Enemy)),
-                Convert::toInt32(firstOf(record, "count", "value")), GetCompareType(record), reasonOf(record)} {}
+                Convert::toInt32(eitherOf(record, "count", "value")), GetCompareType(record), reasonOf(record)} {}
 
     bool IsConditionTrue(const ShooterObjective* objective, ShooterManager& manager) const override {
         const TargetCounter* counter = countsOf(count.category, objective, manager);
@@ -161,7 +161,7 @@ public:
     static constexpr const char* kName = "time";
     TimeCondition(SFix limit, ConditionReason reason) : limit(limit), reason(reason) {}
     explicit TimeCondition(const ASObject& record)
-        : limit(SFix::Parse(firstOf(record, "time", "value"))), compareType(GetCompareType(record)),
+        : limit(SFix::Parse(eitherOf(record, "time", "value"))), compareType(GetCompareType(record)),
           reason(reasonOf(record)) {}
 
     bool IsConditionTrue(const ShooterObjective* objective, ShooterManager& manager) const override {
@@ -340,7 +340,7 @@ bool PlayerStatsCondition::IsConditionTrue(const ShooterObjective* objective, Sh
     case SubCondition::Multikills: return compare(player.stats.numMultikills);
     case SubCondition::Accuracy: return DoCompare(player.getAccuracy(), compareType, Convert::toFloat(value));
     case SubCondition::ExplosiveDeaths: {
-        const auto* enemies = countsOf(static_cast<std::int32_t>(TargetCategories::Enemy), objective, manager);
+        const auto* enemies = countsOf(bitOf(TargetCategories::Enemy), objective, manager);
         return enemies && compare(enemies->numExplosiveDeaths);
     }
     case SubCondition::TotalAbilityUse: return compare(sumOf(player, &WeaponStatistics::abilityUses));
@@ -476,7 +476,7 @@ ConditionRef makeCondition(const Value& name, const ASObject& record) {
         const Kind* kind = name.isText() ? kindOf(name.text()) : nullptr;
         if (!kind) throw ArgumentError("no condition is called \"" + name.ToString() + "\"");
         const std::shared_ptr<ShooterCondition> condition = kind->make(record);
-        const Value& locale = firstOf(record, "localeID", "optLocaleID");
+        const Value& locale = eitherOf(record, "localeID", "optLocaleID");
         if (locale.isText()) condition->optLocaleID = locale.text();
         return condition;
     } catch (const Error& error) {

@@ -52,7 +52,7 @@ using Conditions = std::vector<ConditionRef>;
 
 // Those that the code makes itself. Comparisons are "at least" unless they say otherwise.
 struct Count {
-    std::int32_t category = static_cast<std::int32_t>(TargetCategories::Enemy);
+    std::int32_t category = bitOf(TargetCategories::Enemy);
     std::int32_t count = 0;
     ComparisonType compareType = kDefaultComparisonType;
     ConditionReason reason = ConditionReason::Unknown;

@@ -40,7 +40,6 @@ constexpr SFix kNone = -SFix::One;       // of timers
 constexpr SFix kLoseTime = SFix(3.5f);   // s from the defeat to the end
 constexpr SFix kLeadInTime = SFix(3.0f); // s
 constexpr float kBesideFriend = 1.6f;    // m from where he is seen at first
-constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
 
 struct Stage {
     float progress;
@@ -463,7 +462,7 @@ void ShooterManager::_startLeadIn() {
 }
 
 void ShooterManager::_leadInUpdate(SFix dt) {
-    const Target* const friendly = getFirstTargetByCategory(kFriendly);
+    const Target* const friendly = getFirstTargetByCategory(bitOf(TargetCategories::Friendly));
     if (friendly) {
         for (std::size_t i = 0, count = targets.size(); i < count; i++) _animateOnly(*targets[i], dt);
         const float share = engine::clamp(static_cast<float>(totalTime) / 3, 0.01f, 1.0f);

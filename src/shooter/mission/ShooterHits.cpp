@@ -28,9 +28,6 @@ namespace {
 
 constexpr float kRayBehind = 10; // m by which rays that refresh colliders begin earlier
 constexpr std::uint32_t kAreaLayers = 1u << ShooterManager::kAreaLayer | 1u << ShooterManager::kMultiLayer;
-constexpr auto kEnemy = static_cast<std::int32_t>(TargetCategories::Enemy);
-constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
-constexpr auto kPlayer = static_cast<std::int32_t>(TargetCategories::Player);
 
 bool isUsedUp(std::int32_t used, std::int32_t most) { return most >= 0 && used > most; }
 
@@ -256,8 +253,8 @@ std::vector<TargetHitResult> ShooterManager::_applyHitResultPending(const Target
     const ShooterColliderDef* const colliderDef = _colliderDefOf(hitResult);
     if (attributeWeapon) {
         const std::int32_t flags = target.getCatFlags();
-        if (!(flags & kFriendly)) attributeWeapon->StatNotifyHit(hitResult.attackFlags);
-        if (flags & kEnemy && justKilled) {
+        if (!(flags & bitOf(TargetCategories::Friendly))) attributeWeapon->StatNotifyHit(hitResult.attackFlags);
+        if (flags & bitOf(TargetCategories::Enemy) && justKilled) {
             attributeWeapon->StatNotifyKill(hitResult);
             if (colliderDef && colliderDef->IsSkillShot()) attributeWeapon->StatNotifySkillKill();
             if (colliderDef && colliderDef->IsVitalShot()) attributeWeapon->StatNotifyVitalKill();
@@ -350,7 +347,7 @@ BaseTarget* ShooterManager::getClosestTarget(const BaseTarget& searchingTarget, 
 
     const auto consider = [&](BaseTarget& candidate, const Target* target) {
         const std::int32_t flags = candidate.getCatFlags();
-        if (flags & kPlayer) {
+        if (flags & bitOf(TargetCategories::Player)) {
             if (targetingCategory == TargetingCategory::ExclPlayer) return;
             const auto& without = defs->exclPlayerCatMissions;
             if (targetingCategory == TargetingCategory::Default &&
@@ -374,9 +371,10 @@ BaseTarget* ShooterManager::getClosestTarget(const BaseTarget& searchingTarget, 
         for (std::size_t i = 0; i < prefPriorities.size(); i++) {
             const std::int32_t category = 1 << i;
             if (!(flags & category)) continue;
-            const bool isWanted =
-                (category == kFriendly && targetingCategory == TargetingCategory::PrioritiseFriendly) ||
-                (category == kPlayer && targetingCategory == TargetingCategory::PrioritisePlayer);
+            const bool isWanted = (category == bitOf(TargetCategories::Friendly) &&
+                                   targetingCategory == TargetingCategory::PrioritiseFriendly) ||
+                                  (category == bitOf(TargetCategories::Player) &&
+                                   targetingCategory == TargetingCategory::PrioritisePlayer);
             const std::int32_t priority = isWanted ? kMost : prefPriorities[i];
             if (priority < bestPriority) continue;
             if (priority > bestPriority) bestDistance = kFarthest;

@@ -34,12 +34,6 @@ namespace ZOL {
 
 using engine::Vector3;
 
-namespace {
-
-void fail(const std::string& message) { Shell::onFatalError({.message = message}); }
-
-} // namespace
-
 void ShooterManager::loadMission(const CampaignRef& campaignDef, WeaponRef trialWeapon, bool isDebug, bool useAimBot) {
     running = weak_from_this();
     isAimBot = useAimBot;
@@ -356,7 +350,7 @@ void ShooterManager::init() {
     } else if (!curMission->debugTutorialID.empty()) {
         tutorials->startTutorial(curMission->debugTutorialID.str(), true);
     }
-    const bool hasFriend = getFirstTargetByCategory(static_cast<std::int32_t>(TargetCategories::Friendly));
+    const bool hasFriend = getFirstTargetByCategory(bitOf(TargetCategories::Friendly));
     if (hasFriend && curMission->enableLeadIn)
         _startLeadIn();
     else

@@ -446,6 +446,7 @@ private:
     const ShooterColliderDef* _colliderDefOf(const TargetHitResult& hitResult) const;
 
     // ShooterServer
+    static void fail(const std::string& message); // the server is told, and the game starts over
     void _startShootServer();
     void _onBeginFinish(bool won);
     void _recordFinalFrame(std::int32_t starRating, bool won);

@@ -45,7 +45,6 @@ void ShooterObjective::addStandard() {
     using namespace ShooterConditions;
     using Type = ShooterMissionType;
     using Display = ObjectiveDisplayType;
-    constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
     const auto type = static_cast<Type>(def->type);
 
     const ConditionRef killed = numDead({.count = def->kills});
@@ -53,11 +52,11 @@ void ShooterObjective::addStandard() {
     const ConditionRef timeIsUp = ShooterConditions::time(def->missionTime);
     const ConditionRef outOfTime = ShooterConditions::time(def->missionTime, ConditionReason::OutOfTime);
     const ConditionRef survivorDead =
-        numDead({.category = kFriendly, .count = 1, .reason = ConditionReason::SurvivorDead});
+        numDead({.category = bitOf(TargetCategories::Friendly), .count = 1, .reason = ConditionReason::SurvivorDead});
     const ConditionRef fixed = XUniqueDead(def->fixTargetIDs, def->numFixes);
     const auto rescued = [&] {
         def->rescues = std::max(def->rescues, 1); // for its texts, too
-        return numEscape({.category = kFriendly, .count = def->rescues});
+        return numEscape({.category = bitOf(TargetCategories::Friendly), .count = def->rescues});
     };
     const auto lose = [&](std::initializer_list<ConditionRef> conditions) {
         _loseConditions.insert(_loseConditions.end(), conditions);

@@ -23,9 +23,9 @@ constexpr const char *kStartError = "Error Starting Shooter", *kEndError = "Erro
 
 std::string answerOf(const Value& res) { return res.isObject() ? res.object()->get("res").ToString() : std::string(); }
 
-void fail(const char* message) { Shell::onFatalError({.message = message}); }
-
 } // namespace
+
+void ShooterManager::fail(const std::string& message) { Shell::onFatalError({.message = message}); }
 
 void ShooterManager::_startShootServer() {
     const auto onAnswer = [](GatewayCall&, const Value& res) {

@@ -6,13 +6,6 @@
 
 namespace ZOL {
 
-namespace {
-
-constexpr auto kEnemy = static_cast<std::int32_t>(TargetCategories::Enemy);
-constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
-
-} // namespace
-
 void TargetCounts::begin(bool hasWaves) {
     _hasWaves = hasWaves;
     for (int i = 0; i < static_cast<int>(TargetCategories::Count); i++) {
@@ -21,9 +14,9 @@ void TargetCounts::begin(bool hasWaves) {
     }
 }
 
-TargetCounter& TargetCounts::enemies() { return (_hasWaves ? _wave : _mission)[kEnemy]; }
-TargetCounter& TargetCounts::friends() { return (_hasWaves ? _wave : _mission)[kFriendly]; }
-TargetCounter& TargetCounts::enemiesOfMission() { return _mission[kEnemy]; }
+TargetCounter& TargetCounts::enemies() { return (_hasWaves ? _wave : _mission)[bitOf(TargetCategories::Enemy)]; }
+TargetCounter& TargetCounts::friends() { return (_hasWaves ? _wave : _mission)[bitOf(TargetCategories::Friendly)]; }
+TargetCounter& TargetCounts::enemiesOfMission() { return _mission[bitOf(TargetCategories::Enemy)]; }
 
 const TargetCounter* TargetCounts::find(std::int32_t category, bool ofWave) const {
     const auto& all = ofWave ? _wave : _mission;
@@ -42,14 +35,14 @@ void TargetCounts::change(std::int32_t categories, bool isInWave,
 }
 
 void TargetCounts::announceEnemies(std::int32_t amount) {
-    change(kEnemy, true, [&](TargetCounter& counter) {
+    change(bitOf(TargetCategories::Enemy), true, [&](TargetCounter& counter) {
         counter.numPendingAlive += amount;
         counter.numAlive += amount;
     });
 }
 
 void TargetCounts::dropAnnounced(std::int32_t amount) {
-    change(kEnemy, true, [&](TargetCounter& counter) {
+    change(bitOf(TargetCategories::Enemy), true, [&](TargetCounter& counter) {
         const std::int32_t dropped = std::min(amount, counter.numPendingAlive);
         counter.numPendingAlive -= dropped;
         counter.numAlive -= dropped;

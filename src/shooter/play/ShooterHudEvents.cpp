@@ -206,7 +206,7 @@ void ShooterHud::onEvent(const ShootEvent& event) {
 void ShooterHud::onTargetDeath(const SEventTargetDeath& death) {
     if (const auto collider = _defs->colliders[death.hitResult.colliderName()])
         if (collider->enableHitText && !collider->hitTextLocale.isNull()) _killFeed->addHitText(collider);
-    if (!(death.target->getCatFlags() & std::int32_t(TargetCategories::Zombie))) return;
+    if (!(death.target->getCatFlags() & bitOf(TargetCategories::Zombie))) return;
     _health->beat();
     if (player().curHealth < player().maxHealth) _evoEffect->pulse();
 }
@@ -306,11 +306,10 @@ void ShooterHud::_updateUILocatorHit() {
 }
 
 void ShooterHud::updateLocators() {
-    constexpr auto kEnemies = std::int32_t(TargetCategories::Enemy) | std::int32_t(TargetCategories::Zombie);
+    constexpr auto kEnemies = bitOf(TargetCategories::Enemy) | bitOf(TargetCategories::Zombie);
     if (_mission->curMission->objDef->showEnemyLocator)
         _updateUILocatorIndicators(kEnemies, _enemyIndicatorPool, _defs->enemyIndicators);
-    _updateUILocatorIndicators(std::int32_t(TargetCategories::Friendly), _friendlyIndicatorPool,
-                               _defs->friendlyIndicators);
+    _updateUILocatorIndicators(bitOf(TargetCategories::Friendly), _friendlyIndicatorPool, _defs->friendlyIndicators);
 }
 
 template<class T>

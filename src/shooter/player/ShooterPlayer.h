@@ -103,7 +103,7 @@ public:
     bool controlFreeze = false, viewFreeze = false, shootFreeze = false, abilityFreeze = false, zoomFreeze = false;
 
     // ---- what happens to him
-    std::int32_t getCatFlags() const override { return std::int32_t(TargetCategories::Player); }
+    std::int32_t getCatFlags() const override { return bitOf(TargetCategories::Player); }
     std::string getTypeID() const override { return "player"; }
     FixedVector3 getCenterPosition() const override { return FixedVector3(headPos); }
     FixedVector3 getHeadPosition() const override { return FixedVector3(headPos); }

@@ -42,7 +42,7 @@ void TargetGasChamber::onFinishPathActions(ActivePathActionInfo& pathInfo) {
 }
 
 void TargetGasChamber::_enterPhase2() {
-    constexpr std::int32_t kAllOthers = ~std::int32_t(TargetCategories::Player);
+    constexpr std::int32_t kAllOthers = ~bitOf(TargetCategories::Player);
     _isFirstPhaseComplete = true;
     _curTarget = shooterManager.getClosestTarget(*this, curPos, kAllOthers, {}, {}, true, TargetingCategory::Default);
 }

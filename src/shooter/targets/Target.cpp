@@ -109,8 +109,7 @@ void Target::readScreenInput() {
     if (canShowAlertIcon) alertIconInfo = std::make_shared<SHGameComps::AlertIconInfo>(*inputData);
     _originLocaleName = text("localeName");
     _displayLevel = std::max(1, shooterManager.getMissionDisplayLevel() + wholeNumber("levelMod"));
-    const Value& offset = inputData->get("fixPropBarOffset");
-    const Vec3 bar = Vec3::newFromFloatASArray(offset.isArray() ? offset.array() : nullptr);
+    const Vec3 bar = Vec3::newFromFloatASArray(inputData->getArray("fixPropBarOffset"));
     fixPropBarOffset = {bar.x, bar.y, bar.z};
 }
 

@@ -230,7 +230,7 @@ protected:
     engine::Ref<engine::SceneObject> _headBone;
 
 private:
-    bool has(TargetCategories category) const { return targetDef->categoryFlags & std::int32_t(category); }
+    bool has(TargetCategories category) const { return targetDef->categoryFlags & bitOf(category); }
     void mergeInput();
     void readHealth();
     void readScreenInput();

@@ -116,7 +116,7 @@ bool TargetSurvivor::performPathAction(const SPathAction& action, std::int32_t& 
 }
 
 bool TargetSurvivor::performProp(std::int32_t& actionState) {
-    constexpr std::int32_t kAllOthers = ~std::int32_t(TargetCategories::FixTarget);
+    constexpr std::int32_t kAllOthers = ~bitOf(TargetCategories::FixTarget);
     BaseTarget* prop =
         shooterManager.getClosestTarget(*this, curPos, kAllOthers, {}, {}, false, TargetingCategory::Default);
     if (!prop) return logErrorTarget("Could not find prop to fix"), false;

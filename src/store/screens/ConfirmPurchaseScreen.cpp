@@ -43,7 +43,7 @@ std::vector<RewardSet::ContentItem> guaranteedIn(const RewardSet& reward) {
 }
 
 // Also what is drawn.
-int thingsIn(const RewardSet& reward) {
+int countThings(const RewardSet& reward) {
     int count = 0;
     const auto add = [&count](const RewardSet::ContentItem&) { return ++count > 0; };
     reward.walkContent(CommonDefs::instance()->rewardTables, add, false);
@@ -76,7 +76,7 @@ std::shared_ptr<ConfirmPurchaseScreen> ConfirmPurchaseScreen::factory(const Stor
                                                             (count > 8   ? "2"
                                                              : count > 4 ? "1"
                                                                          : "0"));
-    if (const int things = thingsIn(reward); things != 1) {
+    if (const int things = countThings(reward); things != 1) {
         Log::Error("Tried to initialize ConfirmPurchaseScreen_MultiUse with a StoreItem containing " +
                    std::string(things == 0 ? "no items" : "more than one item"));
         return nullptr;

@@ -28,9 +28,6 @@ using Type = RewardSet::RewardType;
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/KestroComponents_shared.swf",
-                                   "UI/ComponentsGlobal.swf", "UI/Components_CA_CardImages_shared.swf",
-                                   "UI/Components_Global_Store.swf"};
 constexpr int kRareEnoughForReview = 4, kLegendary = 4;
 constexpr float kLandingStep = 0.1f; // s from one card of the summary to the next
 
@@ -60,6 +57,9 @@ std::shared_ptr<GachaScreen> GachaScreen::showRewardSummary(const RewardSummary&
 }
 
 void GachaScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/KestroComponents_shared.swf",
+                                       "UI/ComponentsGlobal.swf", "UI/Components_CA_CardImages_shared.swf",
+                                       "UI/Components_Global_Store.swf"};
     keepMovies(kMovies);
     UiEvents::playSound("kUIGainItem");
     _hiddenHud.emplace();

@@ -22,9 +22,6 @@ using Loop = HubLoop;
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Components_CA_CardImages_shared.swf",
-                                   "UI/ComponentsGlobal.swf", "UI/Components_Global_Store.swf"};
-
 struct Tab {
     Loop loop;
     const char *label, *text, *name;
@@ -52,6 +49,8 @@ std::shared_ptr<StoreScreen> StoreScreen::factory(Loop activeLoop, const std::st
 }
 
 void StoreScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Components_CA_CardImages_shared.swf",
+                                       "UI/ComponentsGlobal.swf", "UI/Components_Global_Store.swf"};
     keepMovies(kMovies);
     _music.emplace(kStoreMusicTrack, kStoreMusicVolume);
     rewardToolTip = std::make_unique<RewardToolTip>(*this);

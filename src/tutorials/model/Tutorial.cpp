@@ -3,10 +3,10 @@
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
+#include "tutorials/model/Kinds.h"
 #include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
-#include <map>
 
 namespace ZOL {
 
@@ -134,23 +134,14 @@ void Tutorial::resume() {
 
 // ---- kinds of states
 
-namespace {
-
-std::map<std::string, TutorialState::Ptr (*)(), std::less<>>& kinds() {
-    static std::map<std::string, TutorialState::Ptr (*)(), std::less<>> kinds;
-    return kinds;
-}
-
-} // namespace
-
 TUTORIAL_STATE(TutorialState, "def");
 TUTORIAL_STATE(SubTutorialState, "sub_tut");
 
-void TutorialState::add(std::string_view kind, Ptr (*make)()) { kinds()[std::string(kind)] = make; }
+void TutorialState::add(std::string_view kind, Ptr (*make)()) { kindsOf<TutorialState>()[std::string(kind)] = make; }
 
 TutorialState::Ptr TutorialState::make(std::string_view kind) {
-    const auto known = kinds().find(kind);
-    if (known != kinds().end()) return known->second();
+    const auto known = kindsOf<TutorialState>().find(kind);
+    if (known != kindsOf<TutorialState>().end()) return known->second();
     if (!kind.empty()) Log::Info("cant find state def " + std::string(kind));
     return std::make_shared<TutorialState>();
 }

@@ -2,31 +2,22 @@
 
 #include "core/Convert.h"
 #include "core/Log.h"
-
-#include <map>
+#include "tutorials/model/Kinds.h"
 
 namespace ZOL {
 
 DESCRIBE(TutorialCommand);
 
-namespace {
-
-// Filled before main starts, in any order.
-std::map<std::string, TutorialCommand::Ptr (*)(), std::less<>>& kinds() {
-    static std::map<std::string, TutorialCommand::Ptr (*)(), std::less<>> kinds;
-    return kinds;
+void TutorialCommand::add(std::string_view name, Ptr (*make)()) {
+    kindsOf<TutorialCommand>()[std::string(name)] = make;
 }
-
-} // namespace
-
-void TutorialCommand::add(std::string_view name, Ptr (*make)()) { kinds()[std::string(name)] = make; }
-bool TutorialCommand::isKnown(std::string_view name) { return kinds().contains(name); }
+bool TutorialCommand::isKnown(std::string_view name) { return kindsOf<TutorialCommand>().contains(name); }
 
 TutorialCommand::Ptr TutorialCommand::makeUnfilled(const ObjectRef& step) {
     const std::string name = step->get("n").ToString();
-    const auto kind = kinds().find(name);
-    if (kind == kinds().end()) Log::Info("cant find command " + name);
-    const Ptr command = kind == kinds().end() ? std::make_shared<TutorialCommand>() : kind->second();
+    const auto kind = kindsOf<TutorialCommand>().find(name);
+    if (kind == kindsOf<TutorialCommand>().end()) Log::Info("cant find command " + name);
+    const Ptr command = kind == kindsOf<TutorialCommand>().end() ? std::make_shared<TutorialCommand>() : kind->second();
     command->createData = step;
     return command;
 }

@@ -2,30 +2,24 @@
 
 #include "core/Log.h"
 #include "player/ConditionChecks.h"
-
-#include <map>
+#include "tutorials/model/Kinds.h"
 
 namespace ZOL {
 
 DESCRIBE(TutorialListener, FIELD(e), FIELD(a), FIELD(target), FIELD(condition));
 DESCRIBE(JumpPoint, FIELD(c), FIELD(target), FIELD(op), FIELD(count));
 
-namespace {
-
-std::map<std::string, TutorialListener::Ptr (*)(), std::less<>>& kinds() {
-    static std::map<std::string, TutorialListener::Ptr (*)(), std::less<>> kinds;
-    return kinds;
+void TutorialListener::add(std::string_view kind, Ptr (*make)()) {
+    kindsOf<TutorialListener>()[std::string(kind)] = make;
 }
-
-} // namespace
-
-void TutorialListener::add(std::string_view kind, Ptr (*make)()) { kinds()[std::string(kind)] = make; }
 
 TutorialListener::Ptr TutorialListener::make(const ObjectRef& record) {
     const std::string name = record->get("t").ToString();
-    const auto kind = kinds().find(name);
-    if (kind == kinds().end() && !name.empty() && name != "d") Log::Error("cant find listener " + name);
-    const Ptr listener = kind == kinds().end() ? std::make_shared<TutorialListener>() : kind->second();
+    const auto kind = kindsOf<TutorialListener>().find(name);
+    if (kind == kindsOf<TutorialListener>().end() && !name.empty() && name != "d")
+        Log::Error("cant find listener " + name);
+    const Ptr listener =
+        kind == kindsOf<TutorialListener>().end() ? std::make_shared<TutorialListener>() : kind->second();
     Json::reflectJson(*record, *listener);
     return listener;
 }

@@ -22,12 +22,6 @@ DESCRIBE(StoryScreen::StoryScreenCreateParams, FIELD(sequence), FIELD(timing), F
 
 using movie::MovieClip;
 
-namespace {
-
-movie::Stage& stage() { return *ScreenManager::instance()->mainClip()->stage(); }
-
-} // namespace
-
 // ---- opening
 
 void StoryScreen::attachMovie(const MovieClipPtr& clip) {
@@ -83,7 +77,7 @@ void StoryScreen::addSkip() {
 // A movie that doesn't lay itself out fills the screen, and loses a little at two sides. Any other keeps its size, in
 // the middle of a taller screen.
 void StoryScreen::fit() {
-    const movie::Stage& area = stage();
+    const movie::Stage& area = *ScreenManager::instance()->mainClip()->stage();
     const float width = 2 * area.x() + area.screenWidth(), height = 2 * area.y() + area.screenHeight();
     const auto place = [](movie::DisplayObject& object, float x, float y, float w, float h) {
         object.setGlobalWidth(w);

@@ -10,9 +10,7 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr float kDragMomentumFalloff = 0.83f;
-constexpr float kMouseClickCancelThreshold = 8; // squared pixels
-constexpr float kSwipeMomentum = 2000;          // squared
+constexpr float kSwipeMomentum = 2000; // squared
 constexpr float kElasticCoeff = 0.3f;
 constexpr float kStill = 0.01f;
 
@@ -177,6 +175,7 @@ void ScrollArea::coast() {
         _dragged = false;
         TweenToLocal(inside, 1.5f);
     } else if (squaredLength(dragMomentum) > kStill) {
+        constexpr float kDragMomentumFalloff = 0.83f;
         dragMomentum = dragMomentum * kDragMomentumFalloff;
         moveByDrag(Position() + dragMomentum);
     } else {
@@ -262,6 +261,7 @@ void ScrollArea::setSwipeDirection() {
 }
 
 bool ScrollArea::isBeyondClick() const {
+    constexpr float kMouseClickCancelThreshold = 8; // squared pixels
     return squaredLength(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold;
 }
 

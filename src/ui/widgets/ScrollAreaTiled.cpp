@@ -10,13 +10,6 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-namespace {
-
-constexpr float kDragMomentumFalloff = 0.85f;
-constexpr float kMouseClickCancelThreshold = 8;
-
-} // namespace
-
 ScrollAreaTiled::ScrollAreaTiled(const Clip& movie, Direction direction, Callbacks callbacks, float padding,
                                  float elementSize)
     : _movie(movie), Contents(movie ? movie->child<MovieClip>("contents") : nullptr), direction(direction),
@@ -145,6 +138,7 @@ void ScrollAreaTiled::update() {
         dragMomentum = Position() - dragLastPosition;
         dragLastPosition = Position();
     } else if (std::abs(dragMomentum) > 0.01f) {
+        constexpr float kDragMomentumFalloff = 0.85f;
         dragMomentum *= kDragMomentumFalloff;
         MoveTo(Position() + dragMomentum);
     }
@@ -179,6 +173,7 @@ void ScrollAreaTiled::dragEnd(movie::MouseEvent& e) {
 }
 
 bool ScrollAreaTiled::isBeyondClick() const {
+    constexpr float kMouseClickCancelThreshold = 8;
     return std::abs(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold;
 }
 

@@ -14,7 +14,6 @@ namespace {
 constexpr int kPosition = int(Clip::Value::Position), kRotation = int(Clip::Value::Rotation),
               kScale = int(Clip::Value::Scale), kFieldOfView = int(Clip::Value::FieldOfView);
 
-Vector4 vectorOf(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
 Quaternion quaternionOf(const Vector4& v) { return Quaternion{v.x, v.y, v.z, v.w}.normalized(); }
 
 // A rotation and its negative are the same: sums take the one that is nearer.
@@ -144,7 +143,7 @@ void ClipAnimator::addOnTop(Node& node, int kind, const Vector4& first, const Ve
     Vector4& value = node.values[kind];
     if (kind == kRotation) {
         const Quaternion change = quaternionOf(first).inverse() * quaternionOf(now);
-        value = vectorOf(quaternionOf(value) * slerp({}, change, weight));
+        value = (quaternionOf(value) * slerp({}, change, weight)).parts();
     } else if (kind == kScale) {
         const auto grown = [weight](float from, float to) { return from != 0 ? 1 + (to / from - 1) * weight : 1; };
         value = {value.x * grown(first.x, now.x), value.y * grown(first.y, now.y), value.z * grown(first.z, now.z), 0};
@@ -188,7 +187,7 @@ int ClipAnimator::numberOf(SceneObject& object) {
     Node& node = nodes_.emplace_back();
     node.object = &object;
     node.camera = object.get<Camera>();
-    node.rest = {Vector4(object.localPosition(), 0), vectorOf(object.localRotation()), Vector4(object.localScale(), 0),
+    node.rest = {Vector4(object.localPosition(), 0), object.localRotation().parts(), Vector4(object.localScale(), 0),
                  Vector4(node.camera ? node.camera->fieldOfView : 0, 0, 0, 0)};
     node.values = node.rest;
     return int(nodes_.size()) - 1;

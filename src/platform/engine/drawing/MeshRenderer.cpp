@@ -61,7 +61,7 @@ void SkinnedRenderer::draw(Picture& picture) {
         if (!bone) continue;
         const Quaternion turned = back * bone->rotation() * mesh->bindRotations()[i];
         block.places[i] = Vector4(toLocal.point(bone->toWorld().point(mesh->bindPoses()[i].position())), 1);
-        block.rotations[i] = {turned.x, turned.y, turned.z, turned.w};
+        block.rotations[i] = turned.parts();
     }
     Picture::Thing thing = thingOf(*this, bounds());
     thing.bones = &block;

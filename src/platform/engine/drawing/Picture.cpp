@@ -37,12 +37,10 @@ Pictures& pictures() {
 
 Picture* showing = nullptr; // whose after-render callbacks are running
 
-Vector4 vectorOf(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
-
 // Without any, the mesh is one stiff piece.
 BonesBlock bonesOf(const Material& material) {
     BonesBlock bones;
-    bones.rotations[0] = vectorOf({});
+    bones.rotations[0] = Quaternion().parts();
     const auto places = material.vectors(Property::BonePlaces), rotations = material.vectors(Property::BoneRotations);
     std::copy_n(places.begin(), std::min<size_t>(places.size(), kMostBones), bones.places);
     std::copy_n(rotations.begin(), std::min<size_t>(rotations.size(), kMostBones), bones.rotations);
@@ -239,7 +237,7 @@ void Picture::place(const Thing& thing, const Material& material, DrawList::Draw
 
     if (material.shader()->isSkinned()) {
         const bool bringsBones = !thing.bones && !material.vectors(Property::BonePlaces).empty();
-        block.modelRotation = bringsBones ? material.vector(Property::ModelRotation) : vectorOf(m.rotation());
+        block.modelRotation = bringsBones ? material.vector(Property::ModelRotation) : m.rotation().parts();
         block.shear = material.number(Property::Shear);
         block.shrink = material.number(Property::Shrink);
         drawing.bones = list_.add(thing.bones ? *thing.bones : bonesOf(material));

@@ -38,13 +38,8 @@ std::string_view typeOf(const Value& component) {
     return type.isText() ? type.text() : std::string_view();
 }
 
-const ASArray* componentsOf(const ASObject& extras) {
-    const Value& components = extras.get("components");
-    return components.isArray() ? components.array() : nullptr;
-}
-
 bool hasComponent(const ASObject& extras, std::string_view type) {
-    const ASArray* components = componentsOf(extras);
+    const ASArray* components = extras.getArray("components");
     return components &&
            std::ranges::any_of(components->values(), [&](const Value& value) { return typeOf(value) == type; });
 }
@@ -195,7 +190,7 @@ TexturePtr TemplateBuilder::textureBeside(const std::string& path) {
 // --- Components of "extras"
 
 void TemplateBuilder::addComponents(const TemplateParts::Node& node, SceneObject& object) {
-    const ASArray* components = componentsOf(*node.extras);
+    const ASArray* components = node.extras->getArray("components");
     if (!components) return;
     for (const Value& value : *components) {
         const ComponentType* type = ComponentType::find(typeOf(value));

@@ -17,9 +17,9 @@ struct Spot {
     friend Spot operator+(Spot a, Spot b) { return {a.x + b.x, a.y + b.y}; }
     friend Spot operator-(Spot a, Spot b) { return {a.x - b.x, a.y - b.y}; }
     friend Spot operator*(Spot a, double s) { return {a.x * s, a.y * s}; }
+    friend double cross(Spot a, Spot b) { return a.x * b.y - a.y * b.x; }
     bool operator==(const Spot&) const = default;
 };
-double cross(Spot a, Spot b) { return a.x * b.y - a.y * b.x; }
 double turn(Spot from, Spot to) { return std::atan2(cross(from, to), from.x * to.x + from.y * to.y); }
 
 using Line = std::vector<Spot>; // closed

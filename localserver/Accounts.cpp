@@ -107,7 +107,7 @@ bool Accounts::rename(std::string_view id, std::string_view name) {
 
 void Accounts::logBattle(std::string_view id, std::string_view opponent, std::string_view battle) {
     database_.run("INSERT INTO battle VALUES (?, ?, ?, ?)",
-                  {id, opponent, battle, std::to_string(Date::currentTimeMillis() / 1000)});
+                  {id, opponent, battle, std::to_string(Date::currentTimeSecs())});
 }
 
 ArrayRef Accounts::battles(std::string_view id) {

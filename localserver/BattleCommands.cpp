@@ -21,8 +21,6 @@ using namespace QuenCore;
 
 namespace {
 
-std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
-
 Events eventsNow(Call& call) { return {call.server.definitions().leaderboards, Date::currentTimeMillis()}; }
 
 // The opponent of an event whom the client names; null: it is no battle of an event.
@@ -199,7 +197,7 @@ void endMission(Call& call, const std::string& missionID, const ZOLBattle::Battl
     const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result.won));
     const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
     countBattle(missionID, result.won, static_cast<std::uint8_t>(result.rawStarsVal),
-                attempts.record ? timeFor(attempts, 1, definitions) : nowInSeconds(), player.missions,
+                attempts.record ? timeFor(attempts, 1, definitions) : Date::currentTimeSecs(), player.missions,
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
@@ -275,7 +273,8 @@ Value endBattle(Call& call) {
 Value setProgress(Call& call) {
     const Definitions& definitions = call.server.definitions();
     Player player = playerOf(call);
-    skipMission(definitions.mission(call.name("campaignID")).id, nowInSeconds(), player.missions, definitions.battle);
+    skipMission(definitions.mission(call.name("campaignID")).id, Date::currentTimeSecs(), player.missions,
+                definitions.battle);
     player.save();
     return ASObject::make({{"res", "ok"}});
 }
@@ -284,7 +283,7 @@ Value getBattleLogs(Call& call) {
     return ASObject::make({{"ret", "ok"}, {"items", call.server.accounts.battles(call.account())}});
 }
 
-Value performRaid(Call& call) {
+Value performBattleRaid(Call& call) {
     const Definitions& definitions = call.server.definitions();
     return performRaids(call, Training::CurrentDeck, [&](Player& player, const std::string& id, std::int64_t times) {
         const ZOLCore::BattleCampaignDef& mission = definitions.mission(id);
@@ -298,7 +297,7 @@ Value performRaid(Call& call) {
     });
 }
 
-Value purchaseDailyMissionRefresh(Call& call) {
+Value purchaseBattleRefresh(Call& call) {
     const Definitions& definitions = call.server.definitions();
     Player player = playerOf(call);
     const auto record = player.missions[call.name("campaignID")];
@@ -323,8 +322,8 @@ const std::vector<Command> battleCommands = {
     {"battle/endcabattle", true, endBattle},
     {"battle/getbattlelogs", true, getBattleLogs},
     {"debug/debugcombatsetprogress", true, setProgress},
-    {"battle/performraid", true, performRaid},
-    {"battle/purchasedailymissionrefresh", true, purchaseDailyMissionRefresh},
+    {"battle/performraid", true, performBattleRaid},
+    {"battle/purchasedailymissionrefresh", true, purchaseBattleRefresh},
 };
 
 } // namespace localserver

@@ -8,9 +8,9 @@ namespace localserver {
 
 using namespace QuenCore;
 
-static constexpr std::string_view kFolder = "battlepresets/", kEnding = ".jsn";
+static constexpr std::string_view kMapFolder = "battlepresets/", kEnding = ".jsn";
 
-static std::string pathOf(std::string_view name) { return std::string(kFolder).append(name).append(kEnding); }
+static std::string pathOf(std::string_view name) { return std::string(kMapFolder).append(name).append(kEnding); }
 
 // A map without text is deleted.
 BattleMaps::BattleMaps(Database& database, ContentStore& content) : database_(database), content_(content) {
@@ -24,8 +24,8 @@ void BattleMaps::putIntoContent(const Database::Row& row) { content_.publish(pat
 // The content has its names in lower case.
 std::vector<std::string> BattleMaps::names() {
     std::vector<std::string> names;
-    for (const std::string& path : content_.pathsIn(kFolder))
-        names.push_back(path.substr(kFolder.size(), path.size() - kFolder.size() - kEnding.size()));
+    for (const std::string& path : content_.pathsIn(kMapFolder))
+        names.push_back(path.substr(kMapFolder.size(), path.size() - kMapFolder.size() - kEnding.size()));
     for (const Database::Row& row : database_.run("SELECT name, map FROM battlemap ORDER BY rowid")) {
         const auto found = std::ranges::find(names, Strings::toLower(*row[0]));
         const bool isContent = found != names.end();

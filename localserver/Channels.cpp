@@ -11,7 +11,7 @@ namespace localserver {
 
 using namespace QuenCore;
 
-static constexpr const char* kKept = "100"; // messages of a channel
+static constexpr const char* kKeptMessages = "100"; // of a channel
 
 Channels::Channels(Database& database) : database_(database) {
     database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
@@ -49,7 +49,7 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                   {channel, std::to_string(time), Json::encode(Value(content))});
     database_.run("DELETE FROM message WHERE channel = ? AND time <= "
                   "(SELECT time FROM message WHERE channel = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
-                  {channel, channel, kKept});
+                  {channel, channel, kKeptMessages});
     return time;
 }
 
@@ -62,7 +62,7 @@ ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
     for (const auto& row : database_.run("SELECT content FROM (SELECT time, content FROM message "
                                          "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT ?) "
                                          "ORDER BY time",
-                                         {channel, std::to_string(after), kKept}))
+                                         {channel, std::to_string(after), kKeptMessages}))
         found->push(Json::decode(*row[0]));
     return found;
 }

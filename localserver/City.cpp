@@ -203,7 +203,7 @@ std::int64_t City::timeOf(const char* argument) {
 }
 
 std::int64_t City::possibleTime(std::int64_t told) const {
-    const std::int64_t last = Date::currentTimeMillis() / 1000 + kOnItsWay;
+    const std::int64_t last = Date::currentTimeSecs() + kOnItsWay;
     return std::clamp(told, std::min(data->getLong(kLatest, 0), last), last);
 }
 

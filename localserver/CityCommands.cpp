@@ -269,7 +269,7 @@ Value swapVillagers(Call& call) {
 
 Value removeVillager(Call& call) { // sent away, or buried
     City city(call);
-    city.removeVillager(call.name("villager"), Date::currentTimeMillis() / 1000);
+    city.removeVillager(call.name("villager"), Date::currentTimeSecs());
     city.save();
     return ok();
 }

@@ -256,8 +256,7 @@ std::string Clans::found(const std::string& user, const std::string& name, const
                               {"privacy", ZolCore::Clan::nameOf(look.privacy)}}));
     addMember(id, user, Rank::Leader);
     // Somebody has waited for it.
-    const std::string guest =
-        kNeighbour + std::to_string(kFirstNeighbour + 1000 + Date::currentTimeMillis() / 1000 % 1000);
+    const std::string guest = kNeighbour + std::to_string(kFirstNeighbour + 1000 + Date::currentTimeSecs() % 1000);
     look.privacy == Privacy::Open ? join(guest, id) : request(guest, id);
     return "";
 }

@@ -206,7 +206,7 @@ std::int64_t Call::number(const std::string& name) const {
 }
 
 std::int64_t Call::timeOf(const std::string& argument) const {
-    const std::int64_t now = Date::currentTimeMillis() / 1000;
+    const std::int64_t now = Date::currentTimeSecs();
     return std::clamp(number(argument), now - kOnItsWay, now + kOnItsWay);
 }
 

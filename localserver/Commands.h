@@ -37,6 +37,8 @@ struct Refused {
 
 // So long may a call be on its way, in seconds: what the player could do when he made it counts all the same.
 constexpr std::int64_t kOnItsWay = 600;
+// So far may the clock of whoever signs a request be from the server's, in ms.
+constexpr std::int64_t kClockTolerance = 600'000;
 
 // The answer depends on another player: the command is undone and comes again when something has happened, until it may
 // wait no longer.

@@ -74,7 +74,7 @@ Head readHead(std::string_view text) {
     return head;
 }
 
-std::string textOf(const Connections::Answer& answer, bool isLast) {
+std::string encoded(const Connections::Answer& answer, bool isLast) {
     std::string text = "HTTP/1.1 " + std::to_string(answer.status) + " \r\nContent-Type: " + answer.type +
                        "\r\nContent-Length: " + std::to_string(answer.text.size());
     if (answer.isGzipped) text += "\r\nContent-Encoding: gzip";
@@ -101,7 +101,7 @@ struct Connections::Connection {
     void refuse(int status) {
         isLast = true;
         request = {};
-        answer(textOf({.status = status}, isLast));
+        answer(encoded({.status = status}, isLast));
     }
     bool isPlayersTurn() const { return state == State::Receives || state == State::Sends; }
     std::chrono::seconds patience() const { return kPatience + std::chrono::seconds(held() / kSlowest); }
@@ -275,9 +275,9 @@ void Connections::work() {
         lock.unlock();
         std::string text;
         try {
-            text = textOf(handler_(job.request), job.connection->isLast);
+            text = encoded(handler_(job.request), job.connection->isLast);
         } catch (...) {
-            text = textOf({.status = 500}, job.connection->isLast);
+            text = encoded({.status = 500}, job.connection->isLast);
         }
         lock.lock();
         answers_.emplace_back(job.connection, std::move(text));

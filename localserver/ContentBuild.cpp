@@ -18,12 +18,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kFolder = "narrative/";
+constexpr std::string_view kStoryFolder = "narrative/";
 
 // Nothing that could lead elsewhere.
 bool isStory(std::string_view path) {
-    if (!path.starts_with(kFolder) || !path.ends_with(".jsn")) return false;
-    const std::string_view name = path.substr(kFolder.size());
+    if (!path.starts_with(kStoryFolder) || !path.ends_with(".jsn")) return false;
+    const std::string_view name = path.substr(kStoryFolder.size());
     const auto isPlain = [](char c) {
         return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '.' || c == ' ';
     };
@@ -51,7 +51,6 @@ ContentBuild::Answer ContentBuild::answer(const std::string& method, const std::
 }
 
 bool ContentBuild::isSigned(const std::string& method, const std::string& request) const {
-    constexpr std::int64_t kTenMinutes = 600'000;
     const Value json = parseJson(request).value_or(Value());
     if (!json.isObject()) return false;
     const std::string time = json.object()->get("time").ToString();
@@ -60,7 +59,7 @@ bool ContentBuild::isSigned(const std::string& method, const std::string& reques
         !equalInConstantTime(json.object()->get("sig").ToString(), Util::Base64encodeToString(expected)))
         return false;
     const std::int64_t age = Date::currentTimeMillis() - std::atoll(time.c_str());
-    return std::abs(age) < kTenMinutes;
+    return std::abs(age) < kClockTolerance;
 }
 
 ContentBuild::Answer ContentBuild::upload(const Form& form) {
@@ -70,7 +69,7 @@ ContentBuild::Answer ContentBuild::upload(const Form& form) {
     };
     const std::string path = field("path");
     if (!isStory(path)) return {400, "only files \"narrative/NAME.jsn\" are taken"};
-    const fs::path name = path.substr(kFolder.size());
+    const fs::path name = path.substr(kStoryFolder.size());
     if (field("overwrite") != "True" && (content_.has(path) || fs::exists(uploads_ / name)))
         return {409, path + " is there already"};
     try {
@@ -102,7 +101,7 @@ void ContentBuild::publish() {
     for (const auto& entry : fs::directory_iterator(built_)) {
         std::ostringstream text;
         text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-        content_.publish(std::string(kFolder) + entry.path().filename().string(), text.str());
+        content_.publish(std::string(kStoryFolder) + entry.path().filename().string(), text.str());
     }
 }
 

@@ -14,8 +14,6 @@ using namespace QuenCore;
 
 namespace {
 
-std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
-
 ObjectRef objectOf(const Call& call, const char* argument) {
     const Value value = call.json(argument);
     if (!value.isObject()) throw BadRequest{std::string(argument) + " is no object"};
@@ -27,7 +25,7 @@ Value setCurrency(Call& call) {
     const auto amounts = ZOLCore::CurrencySet::createFromObject(objectOf(call, "currency").get());
     const ObjectRef details = call.server.accounts.section(call.account(), "userDetails");
     auto balances = ZOLCore::CurrencyData::createFromObject(details.get());
-    balances.setCurrencySet(amounts, call.server.definitions().common.currencyDef, nowInSeconds());
+    balances.setCurrencySet(amounts, call.server.definitions().common.currencyDef, Date::currentTimeSecs());
     details->mergeWith(balances.toJSONObject().get());
     call.server.accounts.store(call.account(), "userDetails", details);
     return ok();

@@ -19,11 +19,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::size_t kKept = 50;
 constexpr std::size_t kLongestLog = std::size_t{1} << 20;
 
 // The oldest ones go. Their names are times.
 void makeRoom(const fs::path& folder) {
+    constexpr std::size_t kKept = 50;
     std::vector<fs::path> files;
     for (const auto& entry : fs::directory_iterator(folder)) files.push_back(entry.path());
     std::ranges::sort(files);

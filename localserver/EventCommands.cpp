@@ -14,14 +14,12 @@ namespace {
 
 constexpr std::int64_t kMostEntries = 1000;
 
-std::int64_t now() { return Date::currentTimeMillis(); }
-
 // A new list comes with each period, and whenever the player asks for one: what it costs then is the client's business
 // and counted alike here.
 Value getMatches(Call& call) {
     payEndedEvents(call, call.account()); // he may have played past the end
     const Definitions& definitions = call.server.definitions();
-    const Events events(definitions.leaderboards, now());
+    const Events events(definitions.leaderboards, Date::currentTimeMillis());
     ObjectRef reply = events.toObject();
     reply->put("ret", "ok");
     reply->put("matches", ASArray::make());
@@ -29,7 +27,8 @@ Value getMatches(Call& call) {
 
     Player player = playerOf(call);
     ZOL::EventStats stats = player.eventStats(*events.event), before = player.storedStats(events.event->id());
-    const bool isNewPeriod = stats.startPeriod(now(), player.refreshOffset(), definitions.battle.pvpFreeRefreshTimeMS);
+    const bool isNewPeriod =
+        stats.startPeriod(Date::currentTimeMillis(), player.refreshOffset(), definitions.battle.pvpFreeRefreshTimeMS);
     const bool isWanted = call.text("newList") == "True";
     if (isWanted) {
         // A period begins with a list that nobody asked for: when the wish comes first, it was the last one's.
@@ -55,7 +54,7 @@ Value getMatches(Call& call) {
 
 EventPeriod periodOf(Call& call) {
     const auto* board = call.server.definitions().leaderboards.leaderboards.find(call.name("leaderboard"));
-    const auto period = board ? EventPeriod::at(*board, now()) : std::nullopt;
+    const auto period = board ? EventPeriod::at(*board, Date::currentTimeMillis()) : std::nullopt;
     if (!period) throw Refused{"this leaderboard isn't open"};
     return *period;
 }
@@ -77,7 +76,7 @@ Value getTopEntries(Call& call) {
     const std::int64_t count =
         byScore ? kMostEntries : std::clamp<std::int64_t>(call.number("entries"), 0, kMostEntries);
     const ArrayRef entries = ASArray::make();
-    for (const Leaderboards::Entry& entry : call.server.leaderboards.top(period, count, now())) {
+    for (const Leaderboards::Entry& entry : call.server.leaderboards.top(period, count, Date::currentTimeMillis())) {
         if (byScore && (entry.score < call.number("minVal") || entry.score > call.number("maxVal"))) continue;
         entries->push(ASObject::make({{"id", entry.player}, {"n", entry.name}, {"score", entry.score}}));
     }
@@ -90,7 +89,7 @@ Value getRanges(Call& call) {
     if (!users.isArray() || users.array()->length() > kMostEntries) throw BadRequest{"these are no players"};
     const ObjectRef ranges = ASObject::make();
     for (const Value& user : *users.array())
-        if (const auto place = call.server.leaderboards.placeOf(period, user.ToString(), now()))
+        if (const auto place = call.server.leaderboards.placeOf(period, user.ToString(), Date::currentTimeMillis()))
             ranges->put(user.ToString(), place->range);
     return ranges;
 }

@@ -78,7 +78,7 @@ Value beginVillagerGenTut(Call& call) {
     for (int i = 0; i < 2; i++) waiting->push(newcomer(city.defs, call.server.chance));
     gate.put(ActivityKey::kAttr_GenVillagers, waiting);
     gate.put(ActivityKey::kAttr_Paused, true);
-    city.addCookie("cts", Date::currentTimeMillis() / 1000);
+    city.addCookie("cts", Date::currentTimeSecs());
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", waiting}});
 }
@@ -88,7 +88,7 @@ Value endVillagerGenTut(Call& call) {
     ASObject& gate = activityOf(city, call);
     gate.put(ActivityKey::kAttr_Paused, false);
     gate.put(ActivityKey::kAttr_StartTime, city.timeOf());
-    city.addCookie("cte", Date::currentTimeMillis() / 1000);
+    city.addCookie("cte", Date::currentTimeSecs());
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
 }
@@ -138,7 +138,7 @@ Value beginZombieGenTut(Call& call) {
     ASObject& horde = activityOf(city, call);
     horde.put(ActivityKey::kAttr_Zombies, std::clamp<std::int64_t>(call.number("num"), 0, 100));
     horde.put(ActivityKey::kAttr_Paused, true);
-    city.addCookie("czts", Date::currentTimeMillis() / 1000);
+    city.addCookie("czts", Date::currentTimeSecs());
     city.save();
     return ok();
 }
@@ -149,7 +149,7 @@ Value endZombieGenTut(Call& call) {
     horde.put(ActivityKey::kAttr_Zombies, 0);
     horde.put(ActivityKey::kAttr_Paused, false);
     horde.put(ActivityKey::kAttr_StartTime, city.timeOf());
-    city.addCookie("czte", Date::currentTimeMillis() / 1000);
+    city.addCookie("czte", Date::currentTimeSecs());
     city.save();
     return ok();
 }

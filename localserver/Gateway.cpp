@@ -21,7 +21,6 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kTenMinutes = 600'000;
 constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients give up after a minute
 constexpr int kMostWaiting = 400;                // at once: each keeps a thread
 constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
@@ -29,7 +28,6 @@ constexpr std::size_t kMaxSession = 8192;        // characters
 
 // What one request may cost. Others are served after each turn; beyond the rest its calls get an error.
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::milliseconds kTurn{10};
 constexpr std::chrono::seconds kMostTime{10};
 constexpr std::int64_t kMostWritten = 64 << 20; // bytes
 constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
@@ -257,7 +255,7 @@ std::shared_ptr<const void> Gateway::enter(const std::string& sender) {
 // A client's clock may be ten minutes ahead: its requests count for twice as long.
 void Gateway::forgetOld() {
     constexpr std::int64_t kMinute = 60'000;
-    const std::int64_t oldest = now() - 2 * kTenMinutes;
+    const std::int64_t oldest = now() - 2 * kClockTolerance;
     if (now() < tidied_ + kMinute) return;
     tidied_ = now();
     std::erase_if(kept_, [oldest](const auto& entry) { return entry.second.time < oldest; });
@@ -321,7 +319,7 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
     const bool foreign = sender.get("userID").ToString() != session->second.account;
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
     const std::int64_t present = Date::currentTimeMillis();
-    if (foreign || time < present - kTenMinutes || time > present + kTenMinutes) return "kErrorSessionInvalid";
+    if (foreign || time < present - kClockTolerance || time > present + kClockTolerance) return "kErrorSessionInvalid";
     request.session = id;
     session->second.heard = present;
     return nullptr;
@@ -392,7 +390,7 @@ void Gateway::answerSome(Request& request) {
     try {
         database.transaction([&] {
             if (before.results.empty()) updateQuests(request); // what is done now counts for today's
-            while (!request.isDone() && answerNext(request) && Clock::now() - start < kTurn) {
+            while (!request.isDone() && answerNext(request) && Clock::now() - start < Turns::kLength) {
             }
             if (!request.isDone()) return;
             updateQuests(request);

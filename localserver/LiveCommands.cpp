@@ -14,8 +14,6 @@ using namespace QuenCore;
 
 namespace {
 
-std::int64_t now() { return Date::currentTimeMillis(); }
-
 Value refusal(const char* why) { return ASObject::make({{"ret", why}}); }
 
 Value matchInfo(const LiveMatches::Match& match) {
@@ -32,7 +30,7 @@ Value findMatch(Call& call) {
     const auto scenario = definitions.battle.getBattleScenario(params.object()->get("scenario").ToString());
     if (!scenario) throw Refused{"there is no such battle"};
     LiveMatches& matches = call.server.liveMatches;
-    if (const auto match = matches.find(fighterOf(call.server, call.account()), *scenario, now()))
+    if (const auto match = matches.find(fighterOf(call.server, call.account()), *scenario, Date::currentTimeMillis()))
         return matchInfo(*match);
     if (call.mayWait) throw NotYet{};
     matches.giveUp(call.account());
@@ -47,7 +45,7 @@ LiveMatches::MatchPtr matchOf(Call& call) {
 
 Value waitBattleReady(Call& call) {
     const auto match = matchOf(call);
-    if (LiveMatches::getReady(*match, call.account(), now())) return ok();
+    if (LiveMatches::getReady(*match, call.account(), Date::currentTimeMillis())) return ok();
     if (call.mayWait) throw NotYet{};
     call.server.liveMatches.end(match);
     return refusal("Your opponent has gone.");
@@ -60,9 +58,9 @@ ArrayRef playedCards(Call& call, LiveMatches::Match& match, const Value& frames)
     const Text mode = scenario && !scenario->btlMode.isNull() ? scenario->btlMode : Text("default");
     const auto rules = definitions.battle.battleModesMap[mode.view()];
     if (!rules) throw Refused{"there is no such battle"};
-    const ArrayRef actions =
-        localserver::playedCards(frames, match.fighter(call.account()), *rules, LiveMatches::framesAt(match, now()),
-                                 match.spent[match.side(call.account())], definitions);
+    const ArrayRef actions = localserver::playedCards(frames, match.fighter(call.account()), *rules,
+                                                      LiveMatches::framesAt(match, Date::currentTimeMillis()),
+                                                      match.spent[match.side(call.account())], definitions);
     return ASArray::make({ASObject::make({{"actions", actions}})});
 }
 
@@ -79,7 +77,7 @@ Value updateBattle(Call& call) {
             throw BadRequest{fault.text()};
         }
     }
-    LiveMatches::update(*match, call.account(), played.get(), now());
+    LiveMatches::update(*match, call.account(), played.get(), Date::currentTimeMillis());
     return matchInfo(*match);
 }
 

@@ -23,7 +23,7 @@ using ZOLCore::UnitClassIdentifier;
 
 namespace {
 
-constexpr const char* kSection = "pvpMatches"; // no client sees it
+constexpr const char* kMatches = "pvpMatches"; // no client sees it
 constexpr std::int32_t kInSlot = 2;            // opponents
 constexpr float kStep = 1.5f;                  // levels from one slot to the next
 
@@ -91,7 +91,7 @@ MatchUserInfo fighterOf(Server& server, const std::string& account) {
 
 Opponents::Opponents(Server& server, std::string account, const EventPeriod& event)
     : server_(server), account_(std::move(account)), event_(event) {
-    const ObjectRef stored = server.accounts.section(account_, kSection);
+    const ObjectRef stored = server.accounts.section(account_, kMatches);
     if (stored->get("event") == Value(event.key()) && stored->get("matches").isArray())
         matches_ = EventMatchInfo::decodeList(stored->get("matches").array());
 }
@@ -108,7 +108,7 @@ ArrayRef Opponents::encoded() const {
 }
 
 void Opponents::save() const {
-    server_.accounts.store(account_, kSection, ASObject::make({{"event", event_.key()}, {"matches", encoded()}}));
+    server_.accounts.store(account_, kMatches, ASObject::make({{"event", event_.key()}, {"matches", encoded()}}));
 }
 
 void Opponents::renew() {

@@ -30,8 +30,8 @@ std::string deckKey(std::int32_t number) { return "deck" + std::to_string(number
 
 Player::Player(Server& server, std::string account, Call* call)
     : call_(call), accounts_(server.accounts), account_(std::move(account)), definitions_(server.definitions()),
-      chance_(server.chance), now_(Date::currentTimeMillis() / 1000),
-      details_(accounts_.section(account_, "userDetails")), battleStore_(accounts_.section(account_, "battleStore")),
+      chance_(server.chance), now_(Date::currentTimeSecs()), details_(accounts_.section(account_, "userDetails")),
+      battleStore_(accounts_.section(account_, "battleStore")),
       battleCards_(accounts_.section(account_, "battleCards")), inventory_(accounts_.section(account_, "inventory")),
       gear_(accounts_.section(account_, "shooter")), equipped_(accounts_.section(account_, "shootEquips")) {
     const ObjectRef records = accounts_.section(account_, "battleMission");

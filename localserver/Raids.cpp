@@ -6,7 +6,7 @@ using namespace QuenCore;
 
 std::int64_t timeOfAttempts(const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
                             std::int64_t dayStart) {
-    const std::int64_t now = Date::currentTimeMillis() / 1000, before = now - kOnItsWay;
+    const std::int64_t now = Date::currentTimeSecs(), before = now - kOnItsWay;
     ZOL::DayCount today = count, yesterday = count;
     today.startDay(now, dayStart);
     yesterday.startDay(before, dayStart);

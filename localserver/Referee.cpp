@@ -15,6 +15,7 @@
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
 #include "localserver/LiveMatches.h"
+#include "localserver/Turns.h"
 #include "rules/CardRules.h"
 
 #include <algorithm>
@@ -27,10 +28,7 @@ using namespace ZOLBattle;
 
 namespace {
 
-constexpr std::int64_t kLongest = 60 * 60 * 10; // frames: ten minutes
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds kPatience{10}; // of work
-constexpr std::chrono::milliseconds kTurn{10};
 constexpr std::size_t kLargestState = std::size_t{1} << 24;
 
 // Ends the check with what is wrong.
@@ -141,6 +139,7 @@ public:
     Rerun(BattleSim& sim, std::int32_t side, const Pause& pause) : sim_(sim), side_(side), pause_(pause) {}
 
     void advanceTo(std::int64_t frame) {
+        constexpr std::chrono::seconds kPatience{10}; // of work
         while (!sim_._complete && sim_._simCurFrame < frame) {
             const auto before = Clock::now();
             const std::int64_t step = std::min(framesAtOnce_, frame - sim_._simCurFrame);
@@ -148,8 +147,8 @@ public:
             const auto time = Clock::now() - before;
             spent_ += time;
             need(spent_ < kPatience, "it takes too long to be checked");
-            if (time > kTurn) framesAtOnce_ = 1; // a crowd
-            if (spent_ - paused_ < kTurn) continue;
+            if (time > Turns::kLength) framesAtOnce_ = 1; // a crowd
+            if (spent_ - paused_ < Turns::kLength) continue;
             paused_ = spent_;
             pause_();
         }
@@ -272,6 +271,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     const auto played = actionsIn(userActions, BattleAction::kAction_PlaceSquad, data);
     const auto spent = actionsIn(actions.get("localActions"), BattleAction::kAction_ClientConsumeEnergy, data);
     const std::int64_t end = report.getLong("verifyFrame", -1);
+    constexpr std::int64_t kLongest = 60 * 60 * 10; // frames: ten minutes
     need(end >= 0 && end <= kLongest, "no battle takes so long");
 
     BattleData preset;

@@ -8,11 +8,6 @@ namespace localserver {
 namespace {
 
 constexpr double kBestScore = 1500; // at the end
-constexpr std::array kFirstNames{"Ada",   "Bo",   "Cleo", "Dario", "Edda", "Finn",  "Greta", "Hugo",  "Ines",
-                                 "Jonah", "Kira", "Levi", "Mara",  "Nico", "Olga",  "Pia",   "Quinn", "Rosa",
-                                 "Sam",   "Tess", "Udo",  "Vera",  "Wim",  "Xenia", "Yara",  "Zoe"};
-constexpr std::array kSurnames{"Moss", "Flint", "Hale",  "Stone", "Reed",  "Marsh", "Crow", "Wolfe", "Barrow", "Pike",
-                               "Rust", "Ember", "Frost", "Slate", "Thorn", "Vale",  "Wick", "Ashby", "Brand"};
 
 } // namespace
 
@@ -34,6 +29,12 @@ std::int64_t Rivals::countAbove(std::int64_t score) const {
 }
 
 std::string Rivals::name(std::int64_t place) const {
+    constexpr std::array kFirstNames{"Ada",   "Bo",   "Cleo", "Dario", "Edda", "Finn",  "Greta", "Hugo",  "Ines",
+                                     "Jonah", "Kira", "Levi", "Mara",  "Nico", "Olga",  "Pia",   "Quinn", "Rosa",
+                                     "Sam",   "Tess", "Udo",  "Vera",  "Wim",  "Xenia", "Yara",  "Zoe"};
+    constexpr std::array kSurnames{"Moss",  "Flint",  "Hale", "Stone", "Reed",  "Marsh", "Crow",
+                                   "Wolfe", "Barrow", "Pike", "Rust",  "Ember", "Frost", "Slate",
+                                   "Thorn", "Vale",   "Wick", "Ashby", "Brand"};
     const auto mixed = (static_cast<std::uint64_t>(start_) + static_cast<std::uint64_t>(place)) * 0x9E3779B97F4A7C15u;
     return std::string(kFirstNames[(mixed >> 20) % kFirstNames.size()]) + ' ' +
            kSurnames[(mixed >> 40) % kSurnames.size()];

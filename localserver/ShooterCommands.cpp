@@ -20,7 +20,6 @@ namespace {
 
 constexpr const char* kQuickLaunch = "quickLaunch"; // for trying something out: costs, pays and counts nothing
 
-std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 Value result(const std::string& text) { return ASObject::make({{"res", text}}); }
 
 std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id) {
@@ -33,7 +32,7 @@ bool isTrialNow(const ShooterCampaignDef& mission, const Definitions& definition
     const auto isOffered = [&](std::int64_t time) {
         return ZOL::ShooterCampaigns::trialAt(time, definitions.shooter).mission == &mission;
     };
-    return isOffered(nowInSeconds()) || isOffered(nowInSeconds() - kOnItsWay);
+    return isOffered(Date::currentTimeSecs()) || isOffered(Date::currentTimeSecs() - kOnItsWay);
 }
 
 std::int64_t timeFor(const UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission,
@@ -206,7 +205,7 @@ Value forfeitShoot(Call& call) {
     return ok();
 }
 
-Value performRaid(Call& call) {
+Value performShooterRaid(Call& call) {
     const Definitions& definitions = call.server.definitions();
     return performRaids(call, Training::None, [&](Player& player, const std::string& id, std::int64_t times) {
         const ShooterCampaignDef& mission = definitions.shooterMission(id);
@@ -220,7 +219,7 @@ Value performRaid(Call& call) {
     });
 }
 
-Value purchaseDailyMissionRefresh(Call& call) {
+Value purchaseShooterRefresh(Call& call) {
     const Definitions& definitions = call.server.definitions();
     Player player = playerOf(call);
     const ShooterCampaignDef& mission = definitions.shooterMission(call.name("campaignID"));
@@ -260,7 +259,7 @@ Value purchaseTrialWeapon(Call& call) {
 }
 
 Value getRotatingTrialCampaign(Call& call) {
-    const auto trial = ZOL::ShooterCampaigns::trialAt(nowInSeconds(), call.server.definitions().shooter);
+    const auto trial = ZOL::ShooterCampaigns::trialAt(Date::currentTimeSecs(), call.server.definitions().shooter);
     const ObjectRef reply = ok().as<ObjectRef>();
     if (trial.mission) {
         reply->put("campaign", trial.mission->id);
@@ -275,8 +274,8 @@ const std::vector<Command> shooterCommands = {
     {"shooter/startshoot", true, startShoot},
     {"shooter/endshoot", true, endShoot},
     {"shooter/forfeitshoot", true, forfeitShoot},
-    {"shooter/performraid", true, performRaid},
-    {"shooter/purchasedailymissionrefresh", true, purchaseDailyMissionRefresh},
+    {"shooter/performraid", true, performShooterRaid},
+    {"shooter/purchasedailymissionrefresh", true, purchaseShooterRefresh},
     {"shooter/purchasetrialweapon", true, purchaseTrialWeapon},
     {"shooter/getrotatingtrialcampaign", true, getRotatingTrialCampaign},
 };

@@ -12,8 +12,6 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kLongest = 4 << 20; // bytes; a mission of an hour has three
-
 struct Reader {
     ShooterReport& report;
 
@@ -35,6 +33,7 @@ struct Reader {
 } // namespace
 
 std::optional<ShooterReport> readShooterReport(const std::string& data, std::int64_t length) {
+    constexpr std::int64_t kLongest = 4 << 20; // bytes; a mission of an hour has three
     if (length <= 0 || length > kLongest) return std::nullopt;
     try {
         const Bytes packed = Util::Base64decodeToBytes(data);

@@ -10,18 +10,18 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr const char *kSection = "store", *kFormer = "storeFormer";
+constexpr const char *kGroups = "store", *kFormerGroups = "storeFormer";
 
 } // namespace
 
 StoreBook::StoreBook(Server& server, const std::string& account, const Player& player)
     : server_(server), account_(account), player_(player), store_(server.definitions().store),
-      now_(Date::currentTimeMillis() / 1000), groups_(server.accounts.section(account, kSection)),
-      former_(server.accounts.section(account, kFormer)) {}
+      now_(Date::currentTimeSecs()), groups_(server.accounts.section(account, kGroups)),
+      former_(server.accounts.section(account, kFormerGroups)) {}
 
 void StoreBook::save() const {
-    server_.accounts.store(account_, kSection, groups_);
-    server_.accounts.store(account_, kFormer, former_);
+    server_.accounts.store(account_, kGroups, groups_);
+    server_.accounts.store(account_, kFormerGroups, former_);
 }
 
 bool StoreBook::update() {

@@ -27,7 +27,7 @@ Value replyWith(const ZOL::RewardSet& content, const ZOL::RewardSummary& summary
     return reply;
 }
 
-Value purchaseItem(Call& call) {
+Value purchaseStoreItem(Call& call) {
     const Definitions& definitions = call.server.definitions();
     Player player = playerOf(call);
     const auto item = soldItem(definitions, player, call.name("storeItem"));
@@ -100,7 +100,7 @@ ObjectRef storeOf(Server& server, const std::string& account, Session& session) 
     return book.groups();
 }
 
-const std::vector<Command> storeCommands = {{"store/purchaseitem", true, purchaseItem},
+const std::vector<Command> storeCommands = {{"store/purchaseitem", true, purchaseStoreItem},
                                             {"store/purchaseiap", true, purchaseIAP}};
 
 } // namespace localserver

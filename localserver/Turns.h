@@ -13,6 +13,9 @@ namespace localserver {
 
 class Turns {
 public:
+    // Long work lets others have theirs so often.
+    static constexpr std::chrono::milliseconds kLength{10};
+
     // What one thread locks, for std::unique_lock and std::condition_variable_any.
     class Turn {
     public:

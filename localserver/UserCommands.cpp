@@ -23,8 +23,6 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kTenMinutes = 600'000;
-
 // One may name another under "like": it then holds only the sections that differ.
 ObjectRef templateOf(const Server& server, const std::string& name) {
     const std::optional<std::string> text = server.content.read("resets/" + name);
@@ -48,7 +46,7 @@ void checkProof(Call& call, const std::string& account) {
     const std::string expected =
         Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
     const std::int64_t now = Date::currentTimeMillis();
-    const auto isOfNow = [now](std::int64_t time) { return std::abs(time - now) <= kTenMinutes; };
+    const auto isOfNow = [now](std::int64_t time) { return std::abs(time - now) <= kClockTolerance; };
     const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
     for (const auto& [proof, time] : *known)
         if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
@@ -114,7 +112,7 @@ ObjectRef eventsOf(Server& server, const std::string& account) {
 }
 
 void beginCity(const Server& server, const std::string& account) {
-    City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeMillis() / 1000);
+    City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeSecs());
 }
 
 // How good the device is, by its memory, unless it asks for a class.
@@ -146,7 +144,7 @@ Value login(Call& call) {
     }
     // Accounts that are older than the city get theirs now.
     if (!accounts.sections(account)->get("villagers").isArray()) beginCity(call.server, account);
-    City::awaitAttacks(accounts, account, Date::currentTimeMillis() / 1000);
+    City::awaitAttacks(accounts, account, Date::currentTimeSecs());
 
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);
@@ -166,7 +164,7 @@ Value login(Call& call) {
     if (call.server.isForDevelopers) reply->get("battleStore").object()->put("chmon", 1); // battles are recorded
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");
-    details->put("lastLogin", Date::currentTimeMillis() / 1000);
+    details->put("lastLogin", Date::currentTimeSecs());
     accounts.store(account, "userDetails", details);
     const std::string session = call.server.openSession(account);
     reply->put("sessionID", session);
@@ -229,7 +227,7 @@ Value getPublicUserDetails(Call& call) {
 
 Value setCookie(Call& call) {
     ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
-    cookies->put(call.name("cookie"), Date::currentTimeMillis() / 1000);
+    cookies->put(call.name("cookie"), Date::currentTimeSecs());
     call.server.accounts.store(call.account(), "cookies", cookies);
     return ok();
 }
@@ -263,7 +261,7 @@ Value didReviewApp(Call& call) {
     Player player = playerOf(call);
     if (const auto reward = player.expandReward("reward_review_app")) player.receive(reward->allRewards());
     player.save();
-    cookies->put("didReviewApp", Date::currentTimeMillis() / 1000);
+    cookies->put("didReviewApp", Date::currentTimeSecs());
     accounts.store(call.account(), "cookies", cookies);
     return ok();
 }

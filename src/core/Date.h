@@ -27,6 +27,7 @@ public:
     explicit Date(bool init);
 
     static std::int64_t currentTimeMillis();
+    static std::int64_t currentTimeSecs() { return currentTimeMillis() / 1000; }
 
     // 00:00 UTC of that day, in milliseconds. What is out of range rolls over: month 12 is the next January, day 0 the
     // last day of the month before. RangeError outside the years 1 to 9999, here as in the setters.

@@ -20,7 +20,7 @@ using namespace ZOLCore;
 
 namespace {
 
-constexpr const char* kFile = "zo_battle.jsn";
+constexpr const char* kBattleFile = "zo_battle.jsn";
 
 // Between players a scenario's deck would replace that of the opponent.
 std::string hasDeckForComputer(const Place& place, DataCheck&) {
@@ -128,7 +128,8 @@ void checkOpponents(DataCheck& data) {
             for (const UnitClassIdentifier& card : deck->cardsList) {
                 const auto* levels = set.unitDefs->getUnitLevels(card.baseType);
                 if (levels && level >= std::ssize(*levels))
-                    data.fault(kFile, path, "there is no level " + std::to_string(level) + " of " + card.ToString());
+                    data.fault(kBattleFile, path,
+                               "there is no level " + std::to_string(level) + " of " + card.ToString());
             }
         }
     }
@@ -140,8 +141,8 @@ void checkBattles(DataCheck& data) {
     const auto battles = std::make_shared<BattleDefs>();
     data.set->battleDefs = battles;
     ZOLBattle::BattleUtils::registerBattleTriggers(*battles);
-    data.read(kFile, [&](ASObject& json) { battles->setFromJSONObject(json); });
-    data.check(kFile, rules());
+    data.read(kBattleFile, [&](ASObject& json) { battles->setFromJSONObject(json); });
+    data.check(kBattleFile, rules());
     checkOpponents(data);
 }
 

@@ -17,6 +17,7 @@
 #include "core/ASObject.h"
 #include "core/FunctionRef.h"
 #include "core/Namespaces.h"
+#include "datacheck/Names.h"
 
 #include <functional>
 #include <map>
@@ -103,7 +104,7 @@ private:
 
     std::string content_, resources_;
     std::map<std::string, ObjectRef> files_;
-    std::map<std::string, std::set<std::string, std::less<>>> names_;
+    std::map<std::string, NameSet> names_;
 };
 
 // All of the game's data.

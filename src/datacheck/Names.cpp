@@ -13,13 +13,13 @@ namespace datacheck {
 namespace {
 
 // The texts that `where` leads to, or the keys where it ends in a star. Of a path, the last part.
-struct Names {
+struct NamePlace {
     std::string_view kind;
     const char* file;
     std::string_view where;
 };
 
-constexpr Names kNames[] = {
+constexpr NamePlace kNamePlaces[] = {
     {"text", "locale/en.jsn", "*"},
     {"sound", "sounds/ZOL.fdp", "events[*].id"},
 
@@ -100,8 +100,8 @@ constexpr Names kNames[] = {
 
 } // namespace
 
-std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& data) {
-    std::set<std::string, std::less<>> found;
+NameSet namesOf(const std::string& kind, DataCheck& data) {
+    NameSet found;
     for (const auto& [files, folder] :
          {std::pair("battle map", "battlepresets"), {"mission file", "shooter/missions"}}) {
         if (kind != files) continue;
@@ -119,7 +119,7 @@ std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& d
         return found;
     }
     bool isDefined = false;
-    for (const Names& names : kNames) {
+    for (const NamePlace& names : kNamePlaces) {
         if (names.kind != kind) continue;
         isDefined = true;
         const ObjectRef root = data.file(names.file);

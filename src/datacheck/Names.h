@@ -10,8 +10,10 @@ namespace datacheck {
 
 class DataCheck;
 
-std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& data);
+using NameSet = std::set<std::string, std::less<>>;
+
+NameSet namesOf(const std::string& kind, DataCheck& data);
 // Of steps of tutorials, screens and the like, which only the game's code knows. None for any other kind.
-std::optional<std::set<std::string, std::less<>>> namesInSources(std::string_view kind);
+std::optional<NameSet> namesInSources(std::string_view kind);
 
 } // namespace datacheck

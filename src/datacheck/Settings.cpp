@@ -38,10 +38,8 @@ constexpr std::string_view kCarriedOnly[] = {"apple",
                                              "villagerTextureMapMips",
                                              "villagerTextureMapPacked"};
 
-using Names = std::set<std::string, std::less<>>;
-
 void findForgotten(DataCheck& data, const std::string& file, const std::string& path, const Value& value,
-                   const Names& forgotten) {
+                   const NameSet& forgotten) {
     if (value.isArray())
         for (const Value& element : *value.array()) findForgotten(data, file, path + "[]", element, forgotten);
     if (!value.isObject()) return;
@@ -57,7 +55,7 @@ void findForgotten(DataCheck& data, const std::string& file, const std::string& 
 
 // Whoever sets such a value sees no change.
 void checkForgotten(DataCheck& data) {
-    const Names forgotten = *namesInSources("forgotten key");
+    const NameSet forgotten = *namesInSources("forgotten key");
     for (const std::string file : {"city.jsn", "common.jsn", "shooter.jsn", "store.jsn"})
         if (const ObjectRef all = data.file(file)) findForgotten(data, file, "", all, forgotten);
 }

@@ -11,7 +11,7 @@ namespace datacheck {
 
 namespace {
 
-constexpr const char* kFile = "shooter.jsn";
+constexpr const char* kShooterFile = "shooter.jsn";
 
 // Whoever is placed beside the ground finds no way.
 void checkPlaces(DataCheck& data, const std::string& file) {
@@ -47,17 +47,17 @@ void checkWalkers(DataCheck& data, const ZOL::ShooterDefs& defs) {
     for (const auto& [id, target] : defs.targets) {
         const std::string path = "targets." + id;
         if (!target->isHealthBarHidden && target->healthBarOffset.y <= 0)
-            data.fault(kFile, path, "shows its health at its feet without \"healthBarOffset\"");
+            data.fault(kShooterFile, path, "shows its health at its feet without \"healthBarOffset\"");
         if (!target->param || !Convert::toBool(target->param->get("enableMovement"))) continue;
-        if (target->rotAllowance <= 0) data.fault(kFile, path, "never takes a step without \"rotAllowance\"");
+        if (target->rotAllowance <= 0) data.fault(kShooterFile, path, "never takes a step without \"rotAllowance\"");
         for (const ZOL::TargetAttackRef& attack : target->attackDefs)
             if (attack->isMeleeAttack && attack->cycle.empty())
-                data.fault(kFile, path, "attacks only once: \"" + attack->name.str() + "\" has no \"cycle\"");
+                data.fault(kShooterFile, path, "attacks only once: \"" + attack->name.str() + "\" has no \"cycle\"");
     }
     for (const auto& [id, model] : defs.modelDefs) {
         const std::string path = "models." + id;
         if (!model->defaultAnimSet.empty() && model->animDefs.empty())
-            data.fault(kFile, path, "slides over the ground without \"animDefs\"");
+            data.fault(kShooterFile, path, "slides over the ground without \"animDefs\"");
         for (const std::string& name : model->animDefs) data.file("assets/streamingassets/anims/" + name + ".jsn");
     }
 }
@@ -86,7 +86,7 @@ void checkAnimPools(DataCheck& data, const ZOL::ShooterDefs& defs) {
             all.insert(all.end(), needed->second.begin(), needed->second.end());
             for (const char* pool : all)
                 if (!anims->anims.find(pool))
-                    data.fault(kFile, "targetAnims." + anims->id.str(), id + " needs \"" + pool + '"');
+                    data.fault(kShooterFile, "targetAnims." + anims->id.str(), id + " needs \"" + pool + '"');
         }
     }
 }
@@ -128,57 +128,58 @@ void checkMission(DataCheck& data, const std::string& file) {
 
 void checkShooter(DataCheck& data) {
     const auto defs = std::make_shared<ZOL::ShooterDefs>();
-    data.read(kFile, [&](ASObject& json) { defs->setFromJSONObject(json); });
+    data.read(kShooterFile, [&](ASObject& json) { defs->setFromJSONObject(json); });
     ZOL::ShooterDefs::setInstance(defs); // missions ask it for their targets
     const Test threeNumbers = [](const Place& place, DataCheck&) {
         const bool fits = place.value && place.value->isArray() && place.value->array()->length() == 3;
         return std::string(fits ? "" : "should be three numbers");
     };
-    data.check(kFile, {{"campaignstory.*", {keyIn("text")}},
-                       {"campaignstory.*.missionID", {needed(), in("mission file")}},
-                       {"campaignstory.*.track", {needed(), in("shooter track")}},
-                       {"campaignstory.*.rangeType", {needed(), in("range")}},
-                       {"campaignstory.*.locObjective", {in("text")}},
-                       {"campaignstory.*.prerequisitesAll|prerequisitesAny[*]", {in("shooter mission")}},
-                       {"campaignstory.*.arrayRewardID|arrayFailRewardID[*]", {in("reward")}},
-                       {"campaignstory.*.raidRewardID", {in("reward")}},
-                       {"mapTracks.*.nameLocale|titleLocale", {needed(), in("text")}},
+    data.check(kShooterFile,
+               {{"campaignstory.*", {keyIn("text")}},
+                {"campaignstory.*.missionID", {needed(), in("mission file")}},
+                {"campaignstory.*.track", {needed(), in("shooter track")}},
+                {"campaignstory.*.rangeType", {needed(), in("range")}},
+                {"campaignstory.*.locObjective", {in("text")}},
+                {"campaignstory.*.prerequisitesAll|prerequisitesAny[*]", {in("shooter mission")}},
+                {"campaignstory.*.arrayRewardID|arrayFailRewardID[*]", {in("reward")}},
+                {"campaignstory.*.raidRewardID", {in("reward")}},
+                {"mapTracks.*.nameLocale|titleLocale", {needed(), in("text")}},
 
-                       {"common.values.dailyMissionRefreshHC[*]", {above(0)}},
-                       {"common.values.deltaPerInch|accelerationMulti|accelThreshold", {threeNumbers}},
-                       {"common.values.logicDeltaTime", {between(0, 0)}}, // else no clock runs
-                       {"common.values.hitArrGrowth", {needed(), above(0)}},
-                       {"common.values.pveMissionTracks[*]", {in("shooter track")}},
-                       {"common.values.xpFusion.xpFusionItems[*]", {in("item")}},
-                       {"common.values.energyItemList[*]", {in("item")}},
-                       {"common.values.miniBulletSound|sfxHordeActive|sfxGlobalRetreat|sfxDefaultBulletHitEnvironment|"
-                        "defaultMissionWinSfx|defaultMissionLostSfx",
-                        {in("sound")}},
-                       {"common.values.abilitySFX[*]", {in("sound")}},
-                       {"common.values.playerSfx.*", {in("sound")}},
+                {"common.values.dailyMissionRefreshHC[*]", {above(0)}},
+                {"common.values.deltaPerInch|accelerationMulti|accelThreshold", {threeNumbers}},
+                {"common.values.logicDeltaTime", {between(0, 0)}}, // else no clock runs
+                {"common.values.hitArrGrowth", {needed(), above(0)}},
+                {"common.values.pveMissionTracks[*]", {in("shooter track")}},
+                {"common.values.xpFusion.xpFusionItems[*]", {in("item")}},
+                {"common.values.energyItemList[*]", {in("item")}},
+                {"common.values.miniBulletSound|sfxHordeActive|sfxGlobalRetreat|sfxDefaultBulletHitEnvironment|"
+                 "defaultMissionWinSfx|defaultMissionLostSfx",
+                 {in("sound")}},
+                {"common.values.abilitySFX[*]", {in("sound")}},
+                {"common.values.playerSfx.*", {in("sound")}},
 
-                       {"bullets.*.speed", {needed(), above(0)}},
-                       {"bullets.*.impactFX", {effect()}},
-                       {"modDamage.*.*", {keyIn("collider"), above(0)}},
-                       {"collidersMeta.*.hitTextLocale", {in("text")}},
-                       {"collidersMeta.*.onHitSFX|onKillHitSFX[*]", {in("sound")}},
-                       {"attackDefs.*[*].attackTimes[*]", {between(0, 1)}},
-                       {"attackDefs.*[*].bulletID", {in("bullet")}},
-                       {"attackDefs.*[*].soundPool|onAttackSoundPool[*]", {in("sound")}},
-                       {"targets.*.inherit", {in("target")}},
-                       {"targets.*.attackDefs[*]", {in("target's attack")}},
-                       {"targets.*.modelPool[*][*]", {in("target's model")}},
-                       {"targets.*.locModifiers.*.*", {keyIn("collider")}},
-                       {"targets.*.impactEffects[*]", {effect()}},
-                       {"targets.*.param.healthMult", {above(0)}},
-                       {"models.*.model", {needed(), model()}},
-                       {"models.*.defaultAnimSet", {in("animation set")}},
-                       {"targetAnims.*.sound.*[*]", {in("sound")}},
-                       {"maps.*.asset", {needed(), model()}},
-                       {"objlocales.*.localeStep[*]", {in("text")}},
-                       {"objProgressLocales.*.locale[*]", {in("text")}},
-                       {"killFeedMedals.*.localeID", {in("text")}},
-                       {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
+                {"bullets.*.speed", {needed(), above(0)}},
+                {"bullets.*.impactFX", {effect()}},
+                {"modDamage.*.*", {keyIn("collider"), above(0)}},
+                {"collidersMeta.*.hitTextLocale", {in("text")}},
+                {"collidersMeta.*.onHitSFX|onKillHitSFX[*]", {in("sound")}},
+                {"attackDefs.*[*].attackTimes[*]", {between(0, 1)}},
+                {"attackDefs.*[*].bulletID", {in("bullet")}},
+                {"attackDefs.*[*].soundPool|onAttackSoundPool[*]", {in("sound")}},
+                {"targets.*.inherit", {in("target")}},
+                {"targets.*.attackDefs[*]", {in("target's attack")}},
+                {"targets.*.modelPool[*][*]", {in("target's model")}},
+                {"targets.*.locModifiers.*.*", {keyIn("collider")}},
+                {"targets.*.impactEffects[*]", {effect()}},
+                {"targets.*.param.healthMult", {above(0)}},
+                {"models.*.model", {needed(), model()}},
+                {"models.*.defaultAnimSet", {in("animation set")}},
+                {"targetAnims.*.sound.*[*]", {in("sound")}},
+                {"maps.*.asset", {needed(), model()}},
+                {"objlocales.*.localeStep[*]", {in("text")}},
+                {"objProgressLocales.*.locale[*]", {in("text")}},
+                {"killFeedMedals.*.localeID", {in("text")}},
+                {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
     checkWalkers(data, *defs);
     checkAnimPools(data, *defs);
     for (const std::string& file : data.filesIn("shooter/missions")) checkMission(data, file);

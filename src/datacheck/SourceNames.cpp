@@ -32,8 +32,6 @@ std::string textOf(const char* header) {
     return text.str();
 }
 
-using NameSet = std::set<std::string, std::less<>>;
-
 void collect(const std::string& text, const char* pattern, NameSet& names) {
     const std::regex name(pattern);
     for (std::sregex_iterator found(text.begin(), text.end(), name), end; found != end; ++found)

@@ -16,7 +16,7 @@ using namespace ZOLCore;
 
 namespace {
 
-constexpr const char* kFile = "zo_units.jsn";
+constexpr const char* kUnitFile = "zo_units.jsn";
 constexpr const char* kSigns = "UI/ComponentsCombat_shared.swf";
 
 template<std::size_t n>
@@ -116,7 +116,7 @@ void readEvolutions(const ASObject& json, const UnitDefs& units, DataCheck& data
                 UnitClass unit;
                 unit.parseDef(units, unitId, *evolution);
                 for (const std::string& wrong : faultsOf(unit))
-                    data.fault(kFile, "battleunits." + std::string(id) + '[' + std::to_string(i) + ']', wrong);
+                    data.fault(kUnitFile, "battleunits." + std::string(id) + '[' + std::to_string(i) + ']', wrong);
                 if (evolution->hasOwnProperty("troops")) CardDef().parseDef(unitId, *evolution, unit);
             });
         }
@@ -133,20 +133,20 @@ void buildVariants(DataCheck& data) {
         const auto build = [&](std::int32_t evolution, std::int32_t level, std::int32_t rarity) {
             const UnitClassIdentifier variant(Text(id), evolution, level, rarity);
             if (!units.getUnitDef(variant, set))
-                return data.fault(kFile, "control." + id, "can't be built as " + variant.ToString());
+                return data.fault(kUnitFile, "control." + id, "can't be built as " + variant.ToString());
             if (!control->isCard) return;
             for (const Value& stat : *control->displayStats) {
                 if (!stat.isText()) continue;
                 const std::string wrong = emptyStat(*units.getUnitDef(variant, set), std::string(stat.text()));
-                if (!wrong.empty()) data.fault(kFile, "control." + id + ".displayStats", wrong);
+                if (!wrong.empty()) data.fault(kUnitFile, "control." + id + ".displayStats", wrong);
             }
             const auto card = units.getCardDef(variant, set);
             for (const std::string& troop : card->units)
                 if (!units.getUnitDef(UnitClassIdentifier(Text(troop), evolution, level, rarity), set))
-                    data.fault(kFile, "control." + id,
+                    data.fault(kUnitFile, "control." + id,
                                "brings " + troop + ", who can't be built as " + variant.ToString());
         };
-        data.watchLog(kFile, "control." + id, [&] {
+        data.watchLog(kUnitFile, "control." + id, [&] {
             for (std::int32_t evolution = 0; evolution < count(units.getUnitEvolutions(id)); ++evolution) {
                 const auto* row = units.getUnitEvolutionDef(id, evolution);
                 build(evolution, row ? row->maxLevel : 0, 0);
@@ -164,7 +164,7 @@ void checkUnits(DataCheck& data) {
     data.set->cardDefs = std::make_shared<CardDefs>();
     data.set->itemDefs = std::make_shared<BattleItemDefs>();
     ZOLBattle::BattleUtils::registerUnitModules(*units);
-    data.read(kFile, [&](ASObject& json) {
+    data.read(kUnitFile, [&](ASObject& json) {
         units->setFromJSONObject(json);
         data.set->cardDefs->setFromJSONObject(json);
         data.set->itemDefs->setFromJSONObject(json);
@@ -175,7 +175,7 @@ void checkUnits(DataCheck& data) {
     for (const UnitClass::Word& word : UnitClass::classifyTypeFlagMap) classes.emplace_back(word.word);
     const Test statChange = keyOneOf({"percentage", "relative", "absolute"});
     data.check(
-        kFile,
+        kUnitFile,
         {{"*",
           {keyOneOf({"common", "control", "battleunits", "static", "levels", "rarities", "components", "cardscommon",
                      "carddecks", "items"})}},

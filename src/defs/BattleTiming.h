@@ -10,7 +10,8 @@ namespace ZOLCore {
 struct BattleTiming {
     static constexpr std::int32_t kFPS = 60;
     static constexpr Fix64 kFrameTime = Fix64::FromRaw(71582792);
-    static constexpr Fix64 kRFrameTime = Fix64::FromRaw(257698024320); // one divided by kFrameTime
+    static constexpr float kFrameSeconds = static_cast<float>(kFrameTime); // for views
+    static constexpr Fix64 kRFrameTime = Fix64::FromRaw(257698024320);     // one divided by kFrameTime
 
     static std::int64_t timeToFrames(Fix64 time) { return static_cast<std::int64_t>(time / kFrameTime); }
 };

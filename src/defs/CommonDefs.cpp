@@ -7,21 +7,14 @@
 #include "core/Round.h"
 #include "core/Strings.h"
 #include "defs/DataError.h"
-
-#include <mutex>
+#include "defs/SharedDefs.h"
 
 namespace ZOL {
 
 namespace {
 
-// The decoding thread may ask while a reset exchanges the settings.
-struct Current {
-    std::mutex mutex;
-    std::shared_ptr<CommonDefs> defs;
-};
-
-Current& current() {
-    static Current current;
+CurrentDefs<CommonDefs>& currentSettings() {
+    static CurrentDefs<CommonDefs> current;
     return current;
 }
 
@@ -42,15 +35,8 @@ void takeConditions(ASObject& data, const char* key, ASMap<std::string, Conditio
 
 } // namespace
 
-std::shared_ptr<CommonDefs> CommonDefs::instance() {
-    const std::lock_guard lock(current().mutex);
-    return current().defs;
-}
-
-void CommonDefs::setInstance(std::shared_ptr<CommonDefs> defs) {
-    const std::lock_guard lock(current().mutex);
-    current().defs.swap(defs);
-}
+std::shared_ptr<CommonDefs> CommonDefs::instance() { return currentSettings().get(); }
+void CommonDefs::setInstance(std::shared_ptr<CommonDefs> defs) { currentSettings().set(std::move(defs)); }
 
 void CommonDefs::setFromJSONObject(ASObject& data) {
     if (data.get("chatDefs").isObject()) {

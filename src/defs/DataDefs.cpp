@@ -4,9 +4,8 @@
 #include "defs/BattleDefs.h"
 #include "defs/BattleItemDefs.h"
 #include "defs/CardDefs.h"
+#include "defs/SharedDefs.h"
 #include "defs/UnitDefs.h"
-
-#include <mutex>
 
 namespace ZOLCore {
 
@@ -23,29 +22,15 @@ namespace ZOL {
 
 namespace {
 
-// The decoding thread exchanges the set while the main thread may ask for it.
-struct Current {
-    std::mutex mutex;
-    DataSetRef set = std::make_shared<DataSet>();
-};
-
-Current& current() {
-    static Current current;
+CurrentDefs<DataSet>& currentSet() {
+    static CurrentDefs<DataSet> current(std::make_shared<DataSet>());
     return current;
 }
 
 } // namespace
 
-DataSetRef DataDefs::data() {
-    const std::lock_guard lock(current().mutex);
-    return current().set;
-}
-
-void DataDefs::reset() {
-    DataSetRef old = std::make_shared<DataSet>();
-    const std::lock_guard lock(current().mutex);
-    current().set.swap(old);
-}
+DataSetRef DataDefs::data() { return currentSet().get(); }
+void DataDefs::reset() { currentSet().set(std::make_shared<DataSet>()); }
 
 DESCRIBE(RarityDef, FIELD(name));
 

@@ -55,6 +55,9 @@ class DataDefs {
 public:
     // Never null.
     static ZOLCore::DataSetRef data();
+    // Tables of the current set. Who needs one for long holds on to the set.
+    static const ZOLCore::BattleDefs& battles() { return *data()->battleDefs; }
+    static const ZOLCore::UnitDefs& units() { return *data()->unitDefs; }
     // A new, empty set takes the current one's place. The old one stays as it is for those who hold it.
     static void reset();
 };

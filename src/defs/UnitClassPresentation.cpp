@@ -47,7 +47,7 @@ constexpr std::array<T, UnitClass::kAnimCount> column(T AnimRow::*member) {
     return values;
 }
 
-constexpr std::size_t at(UnitClass::Anim anim) { return static_cast<std::size_t>(anim); }
+constexpr std::size_t indexOf(UnitClass::Anim anim) { return static_cast<std::size_t>(anim); }
 
 } // namespace
 
@@ -111,23 +111,23 @@ void UnitClass::parseAnimations(const Reader& read) {
         const ArrayRef noShield = read.list(std::string("NS") + kAnimDefNames[i]);
         animSetsNoShield[i] = noShield ? noShield : animSets[i];
     }
-    const ArrayRef& charge = animSets[at(Anim::ChargeAttack)];
+    const ArrayRef& charge = animSets[indexOf(Anim::ChargeAttack)];
     hasChargeAtkAnim = charge && charge->length() > 0;
     atkAnimLoops = read.whole("atkAnimLoops");
     if (atkAnimLoops == 0) atkAnimLoops = 1;
 
     const auto seconds = [](Fix64 time) { return static_cast<float>(time); };
-    animPlayLen[at(Anim::AttackStart)] = seconds(initAttackDelay);
+    animPlayLen[indexOf(Anim::AttackStart)] = seconds(initAttackDelay);
     for (std::size_t a = 0; a < kMaxAttackAnims; ++a) {
         const bool inSalvo = salvo > 0 && attacks.size() == a + 1;
         const Fix64 time = inSalvo ? salvoDelay : attackSpds[std::min(a, attackSpds.size() - 1)];
-        animPlayLen[at(Anim::Attack) + a] = seconds(time) * static_cast<float>(a == 0 ? atkAnimLoops : 1);
+        animPlayLen[indexOf(Anim::Attack) + a] = seconds(time) * static_cast<float>(a == 0 ? atkAnimLoops : 1);
     }
-    animPlayLen[at(Anim::ReactAttackStart)] = seconds(reactivateInitAttackDelay);
-    animPlayLen[at(Anim::ReactAttack)] = seconds(reactivateAttackTime);
+    animPlayLen[indexOf(Anim::ReactAttackStart)] = seconds(reactivateInitAttackDelay);
+    animPlayLen[indexOf(Anim::ReactAttack)] = seconds(reactivateAttackTime);
     const bool scalesSpawn = !read.has("animSpawnAutoScale") || read.whole("animSpawnAutoScale") != 0;
     if (deployStun > Fix64::Zero && scalesSpawn) {
-        animPlayLen[at(Anim::Spawn)] = seconds(deployStun);
+        animPlayLen[indexOf(Anim::Spawn)] = seconds(deployStun);
     }
 }
 

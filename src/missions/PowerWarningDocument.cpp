@@ -29,7 +29,7 @@ void openCardStore() {
 } // namespace
 
 Rating PowerWarningDocumentCombat::calculatePowerWarningState(float recommended, float current) {
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const int power = int(current);
     if (power < int(recommended + defs.powerGateRedThreshold)) return Rating::HIGH;
     return power < int(recommended + defs.powerGateYellowThreshold) ? Rating::MEDIUM : Rating::LOW;

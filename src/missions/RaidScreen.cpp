@@ -42,7 +42,7 @@ ScreenPtr RaidScreen::factory(RaidScreenCreationParams params) {
 
 ScreenPtr RaidScreen::factory(const ZOLCore::BattleCampaignDef& campaign) {
     User& user = *UserManager::user;
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const auto& counted = *dailyAttemptsOf(campaign, user.battleMissionData, defs).def;
     RaidScreenCreationParams params;
     params.loop = Loop::COMBAT;

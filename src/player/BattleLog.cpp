@@ -14,8 +14,6 @@ namespace {
 
 constexpr std::int64_t kPause = 11; // s
 
-std::int64_t deviceSeconds() { return Date::currentTimeMillis() / 1000; }
-
 } // namespace
 
 DESCRIBE(BattleLogItem, FIELD(userID), FIELD(defID), FIELD(battleID), FIELD(time));
@@ -23,16 +21,16 @@ DESCRIBE(BattleLogItem, FIELD(userID), FIELD(defID), FIELD(battleID), FIELD(time
 void BattleLogItem::deserialize(const ASObject& o) { Json::reflectJson(o, *this); }
 
 bool BattleLog::refresh() {
-    if (_retrieveingLog || deviceSeconds() - _lastLogRetrieveTime < kPause) return false;
+    if (_retrieveingLog || Date::currentTimeSecs() - _lastLogRetrieveTime < kPause) return false;
     _retrieveingLog = true;
     const auto onReply = [this](GatewayCall&, const Value& reply) {
         _retrieveingLog = false;
-        _lastLogRetrieveTime = deviceSeconds();
+        _lastLogRetrieveTime = Date::currentTimeSecs();
         this->onReply(reply);
     };
     const auto onFail = [this](GatewayCall&, const Value&) {
         _retrieveingLog = false;
-        _lastLogRetrieveTime = deviceSeconds();
+        _lastLogRetrieveTime = Date::currentTimeSecs();
     };
     Gateway::instance()->callAsUser("battle/getBattleLogs", {}, whileAlive(this, onReply), whileAlive(this, onFail));
     return true;

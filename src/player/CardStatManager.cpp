@@ -18,8 +18,6 @@ namespace ZOL::CardStatManager {
 
 namespace {
 
-const ZOLCore::UnitDefs& units() { return *DataDefs::data()->unitDefs; }
-
 std::shared_ptr<CardData> owned(std::string_view type) { return UserManager::user->battleCards->getUserCardData(type); }
 std::shared_ptr<CardData> owned(const CardDef& card) { return owned(card.id.baseType.view()); }
 
@@ -75,7 +73,7 @@ std::int32_t getCardLevel(const CardDef& card) {
 
 // The level of an opponent's card: by an entry for all types, or else by the last one that names its own.
 static std::int32_t findOpponentLevel(const std::string& baseType, const ASArray* opLevels) {
-    const auto* rows = units().getUnitLevels(baseType);
+    const auto* rows = DataDefs::units().getUnitLevels(baseType);
     if (!rows || rows->empty() || !opLevels) return 0;
     std::int32_t level = 0;
     for (const Value& entry : *opLevels) {
@@ -100,7 +98,7 @@ float getCampaignAIDeckPower(const ZOLCore::BattleCampaignDef& campaign) {
         const CardDefRef card = variant(id);
         if (!card) continue;
         const std::int32_t level = findOpponentLevel(id.baseType.str(), campaign.opLevels.get());
-        const std::int32_t evolution = units().getOpponentEvolution(id.baseType.view(), level);
+        const std::int32_t evolution = DataDefs::units().getOpponentEvolution(id.baseType.view(), level);
         power += getCardRating(*card, level, evolution, campaign.opRarity, true);
     }
     return std::max(0.0f, power);
@@ -112,13 +110,13 @@ std::int64_t getCardMaxLevel(const CardDef& card) {
 }
 
 std::int64_t getCardMaxLevel(const CardData& card) {
-    const auto* evolution = units().getUnitEvolutionDef(card.type.view(), card.evo());
+    const auto* evolution = DataDefs::units().getUnitEvolutionDef(card.type.view(), card.evo());
     return evolution ? evolution->maxLevel : -1;
 }
 
 std::int64_t getEvoClampedXP(const CardData& card) {
-    const auto* evolution = units().getUnitEvolutionDef(card.type.view(), card.evo());
-    const auto* last = evolution ? units().getUnitLevelDef(card.type.view(), evolution->maxLevel) : nullptr;
+    const auto* evolution = DataDefs::units().getUnitEvolutionDef(card.type.view(), card.evo());
+    const auto* last = evolution ? DataDefs::units().getUnitLevelDef(card.type.view(), evolution->maxLevel) : nullptr;
     return last ? std::min<std::int64_t>(card.xp(), last->xp) : -1;
 }
 
@@ -130,7 +128,7 @@ std::int64_t xpProgressNextLevel(const CardDef& card) {
 }
 
 std::int64_t xpTotalNextLevel(const CardDef& card) {
-    const auto* row = units().getUnitLevelDef(card.id.baseType.view(), card.id.level);
+    const auto* row = DataDefs::units().getUnitLevelDef(card.id.baseType.view(), card.id.level);
     const auto* previous = prevLevel(card.id.baseType.view());
     return row ? row->xp - (previous ? previous->xp : 0) : -1;
 }
@@ -149,22 +147,22 @@ std::int64_t softCurrencyNextEvolution(const CardDef& card) {
 
 const ZOLCore::UnitClassLevelDef* nextLevel(std::string_view baseType) {
     const auto own = owned(baseType);
-    return units().getUnitLevelDef(baseType, own ? own->level() + 1 : 0);
+    return DataDefs::units().getUnitLevelDef(baseType, own ? own->level() + 1 : 0);
 }
 
 const ZOLCore::UnitClassLevelDef* prevLevel(std::string_view baseType) {
     const auto own = owned(baseType);
-    return units().getUnitLevelDef(baseType, own ? own->level() - 1 : 0);
+    return DataDefs::units().getUnitLevelDef(baseType, own ? own->level() - 1 : 0);
 }
 
 const ZOLCore::UnitClassEvolutionDef* nextEvolution(std::string_view baseType) {
     const auto own = owned(baseType);
-    return units().getUnitEvolutionDef(baseType, own ? own->evo() + 1 : 0);
+    return DataDefs::units().getUnitEvolutionDef(baseType, own ? own->evo() + 1 : 0);
 }
 
 const ZOLCore::UnitClassRarityDef* nextRarity(std::string_view baseType) {
     const auto own = owned(baseType);
-    return units().getUnitRarityDef(baseType, own ? own->rarity + 1 : 0);
+    return DataDefs::units().getUnitRarityDef(baseType, own ? own->rarity + 1 : 0);
 }
 
 CardDefRef nextCardLevel(const CardDef& card) {
@@ -179,7 +177,7 @@ CardDefRef nextCardEvolution(const CardDef& card) {
 
 CardDefRef nextCardComponent(const CardDef& card, std::string_view componentName, std::int32_t level) {
     const std::string_view type = card.id.baseType.view();
-    const auto* rarities = units().getUnitRarities(type);
+    const auto* rarities = DataDefs::units().getUnitRarities(type);
     if (!rarities) Log::Error("Could not find rarity defs for card when trying to get next component card");
     const std::int32_t most = rarities && !rarities->empty() ? static_cast<std::int32_t>(rarities->size()) - 1 : 0;
     const auto components = std::make_shared<UnitClassIdentifier::Components>();
@@ -188,7 +186,7 @@ CardDefRef nextCardComponent(const CardDef& card, std::string_view componentName
     };
     if (card.id.components && !card.id.components->empty()) {
         for (const auto& [name, own] : *card.id.components) put(name, own);
-    } else if (const auto* control = units().getUnitControlDef(type)) {
+    } else if (const auto* control = DataDefs::units().getUnitControlDef(type)) {
         for (const Value& name : *control->components)
             if (name.text() == componentName) put(componentName, level);
     }
@@ -212,7 +210,7 @@ float unlockProgressNormalised(const CardDef* card) {
     if (!card) return 0;
     const std::string type = card->id.baseType.str();
     if (!nextEvolution(type)) return 1;
-    const CardStep purchase = CardRules::purchase(units(), type, nullptr);
+    const CardStep purchase = CardRules::purchase(DataDefs::units(), type, nullptr);
     if (!purchase.isAllowed) return 0;
     std::int64_t required = 0, held = 0;
     for (const std::string_view item : purchase.cost.items->keys()) {
@@ -224,7 +222,7 @@ float unlockProgressNormalised(const CardDef* card) {
 
 bool getCardSummonEvolution(std::string_view cardType, std::int32_t& summonEvolution) {
     summonEvolution = 0;
-    const CardStep purchase = CardRules::purchase(units(), std::string(cardType), nullptr);
+    const CardStep purchase = CardRules::purchase(DataDefs::units(), std::string(cardType), nullptr);
     if (purchase.isAllowed)
         summonEvolution = purchase.after.evo;
     else

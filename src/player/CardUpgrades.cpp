@@ -14,8 +14,6 @@ namespace ZOL {
 
 namespace {
 
-const ZOLCore::UnitDefs& units() { return *DataDefs::data()->unitDefs; }
-
 constexpr const char* kNotOwned = "User does not have card. Cannot upgrade gear";
 
 std::string resultOf(const Value& reply) {
@@ -73,8 +71,8 @@ CostSet BattleCards::getPurchaseCost(const std::string& cardType) const {
         Log::Error("Could not find cost set for card " + cardType + " - could not find control");
         return {};
     }
-    const auto* control = units().getUnitControlDef(cardType);
-    const CardStep step = CardRules::purchase(units(), cardType, nullptr);
+    const auto* control = DataDefs::units().getUnitControlDef(cardType);
+    const CardStep step = CardRules::purchase(DataDefs::units(), cardType, nullptr);
     if (control && !step.isAllowed)
         Log::Error("Could not find cost set for card " + cardType + " with summon evolution of " +
                    std::to_string(control->summonEvolution));
@@ -83,13 +81,13 @@ CostSet BattleCards::getPurchaseCost(const std::string& cardType) const {
 
 bool BattleCards::canPurchaseCard(const std::string& cardType, bool includeCurrency) const {
     if (isCardUnlocked(cardType)) return false;
-    const CardStep step = CardRules::purchase(units(), cardType, nullptr);
+    const CardStep step = CardRules::purchase(DataDefs::units(), cardType, nullptr);
     return step.isAllowed && UserManager::user->canAffordCostSet(step.cost, !includeCurrency);
 }
 
 PromisePtr BattleCards::purchaseCard(const std::string& cardType) {
     return takeStep(
-        cardType, [=](const CardProgress* card) { return CardRules::purchase(units(), cardType, card); },
+        cardType, [=](const CardProgress* card) { return CardRules::purchase(DataDefs::units(), cardType, card); },
         [=](const CardProgress& card) {
             User& user = *UserManager::user;
             user.newCards.insert(cardType);
@@ -119,13 +117,13 @@ bool BattleCards::canEvolveCard(std::string_view baseType) const {
 
 bool BattleCards::hasEnoughXP(std::string_view baseType) const {
     const std::shared_ptr<CardData> card = getUserCardData(baseType);
-    if (!card || !units().getUnitLevelDef(baseType, card->level() + 1)) return false;
-    return card->xp() >= units().getUnitLevelDef(baseType, card->level())->xp;
+    if (!card || !DataDefs::units().getUnitLevelDef(baseType, card->level() + 1)) return false;
+    return card->xp() >= DataDefs::units().getUnitLevelDef(baseType, card->level())->xp;
 }
 
 PromisePtr BattleCards::rankUpCard(const std::string& baseType) {
     return takeStep(
-        baseType, [=](const CardProgress* card) { return CardRules::rankUp(units(), baseType, card); },
+        baseType, [=](const CardProgress* card) { return CardRules::rankUp(DataDefs::units(), baseType, card); },
         [=](const CardProgress& card) {
             Gateway::instance()->callAsUser(
                 "battle/rankUpCard", {{"card", baseType}, {"rank", card.evo}},
@@ -136,13 +134,13 @@ PromisePtr BattleCards::rankUpCard(const std::string& baseType) {
 PromisePtr BattleCards::debugSetCardRank(const std::string& baseType, std::int32_t rank) {
     const DeferredPtr done = Deferred::create();
     const std::shared_ptr<CardData> card = getUserCardData(baseType);
-    const auto* evolution = units().getUnitEvolutionDef(baseType, rank);
+    const auto* evolution = DataDefs::units().getUnitEvolutionDef(baseType, rank);
     if (!card || !evolution) {
         Log::Error(baseType + (card ? " could not be ranked up to " + std::to_string(rank) : " not owned"));
         return done->reject();
     }
     CardProgress progress = card->progress();
-    CardRules::clampXP(units(), baseType, progress.evo, progress);
+    CardRules::clampXP(DataDefs::units(), baseType, progress.evo, progress);
     progress.evo = rank;
     card->setProgress(progress);
     UserManager::user->battleUserStore->battleVehicleXP += evolution->vehicleXP;
@@ -163,12 +161,12 @@ bool BattleCards::canPromoteCard(const std::string& baseType) const {
     const std::shared_ptr<CardData> card = getUserCardData(baseType);
     if (!card) return false;
     const CardProgress progress = card->progress();
-    return CardRules::promote(units(), baseType, &progress).isAllowed;
+    return CardRules::promote(DataDefs::units(), baseType, &progress).isAllowed;
 }
 
 PromisePtr BattleCards::promoteCard(const std::string& baseType) {
     return takeStep(
-        baseType, [=](const CardProgress* card) { return CardRules::promote(units(), baseType, card); },
+        baseType, [=](const CardProgress* card) { return CardRules::promote(DataDefs::units(), baseType, card); },
         [=](const CardProgress& card) {
             Gateway::instance()->callAsUser("battle/promoteCard", {{"card", baseType}, {"rarity", card.rarity}},
                                             endGameUnlessOk, endGame);
@@ -179,16 +177,16 @@ PromisePtr BattleCards::promoteCard(const std::string& baseType) {
 
 bool BattleCards::canUpgradeComponent(std::string_view baseType, const Component& component) const {
     const std::shared_ptr<CardData> card = getUserCardData(baseType);
-    const Component* next = units().getUnitComponentDef(component.id.view(), component.level + 1);
+    const Component* next = DataDefs::units().getUnitComponentDef(component.id.view(), component.level + 1);
     return card && next && component.level == card->rarity && card->level() >= next->unlockLevel &&
            UserManager::user->canAffordCostSet(next->cost, false);
 }
 
 bool BattleCards::hasComponentReady(const CardData* card) const {
-    const auto* control = card ? units().getUnitControlDef(card->type.view()) : nullptr;
+    const auto* control = card ? DataDefs::units().getUnitControlDef(card->type.view()) : nullptr;
     if (!control) return false;
     for (const Value& id : *control->components) {
-        const Component* present = units().getUnitComponentDef(id.text(), card->components[id.text()].level);
+        const Component* present = DataDefs::units().getUnitComponentDef(id.text(), card->components[id.text()].level);
         if (!present) {
             Log::Error("defs is null for component: " + id.ToString());
             return false;
@@ -203,7 +201,7 @@ bool BattleCards::readyToEquip(std::string_view baseType, const Component& compo
         Log::Error(kNotOwned);
         return false;
     }
-    const Component* next = units().getUnitComponentDef(component.id.view(), component.level + 1);
+    const Component* next = DataDefs::units().getUnitComponentDef(component.id.view(), component.level + 1);
     if (!next)
         Log::Error("Cannot upgrade component. Max level seems to be reached at " + std::to_string(component.level) +
                    '.');
@@ -228,7 +226,7 @@ PromisePtr BattleCards::upgradeComponent(const std::string& baseType, const Comp
         [=, level = component.level](const CardProgress* card) {
             // Else the player has taken this one meanwhile.
             const bool isPresent = !card || card->components[id].level == level;
-            return isPresent ? CardRules::levelUpComponent(units(), baseType, card, id) : CardStep();
+            return isPresent ? CardRules::levelUpComponent(DataDefs::units(), baseType, card, id) : CardStep();
         },
         [=](const CardProgress&) {
             Gateway::instance()->callAsUser("battle/levelUpComponent", {{"cardType", baseType}, {"componentID", id}},

@@ -20,7 +20,7 @@ GatewayCall::CompleteCallback endGameOnFail(const char* what) {
             Shell::onFatalError({.message = what + reply.object()->get("fail").ToString()});
     };
 }
-GatewayCall::CompleteCallback endGame(const char* message) {
+GatewayCall::CompleteCallback endGameWith(const char* message) {
     return [message](GatewayCall&, const Value&) { Shell::onFatalError({.message = message}); };
 }
 
@@ -130,7 +130,7 @@ bool ShooterUser::promoteWeapon(const std::string& weaponID) {
     weapon->promote();
     Gateway::instance()->callAsUser("shooter/promoteWeapon", {{"weaponID", weaponID}, {"rarity", weapon->rarity}},
                                     endGameOnFail("Failed to promote weapon - "),
-                                    endGame("endpoint promote weapon failed"));
+                                    endGameWith("endpoint promote weapon failed"));
     return true;
 }
 
@@ -140,7 +140,7 @@ bool ShooterUser::promoteArmor(const std::string& armorID) {
     piece->promote();
     Gateway::instance()->callAsUser("shooter/promoteArmor", {{"armorID", armorID}, {"rarity", piece->rarity}},
                                     endGameOnFail("Failed to promote armor - "),
-                                    endGame("endpoint promote armor failed"));
+                                    endGameWith("endpoint promote armor failed"));
     return true;
 }
 

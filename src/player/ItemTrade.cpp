@@ -10,14 +10,6 @@
 
 namespace ZOL {
 
-namespace {
-
-const Value kOk("ok");
-
-void endGame(const std::string& message) { Shell::onFatalError({.message = message}); }
-
-} // namespace
-
 PromisePtr UserManager::purchaseItem(const std::string& itemNameFull, std::int32_t count, const std::string& loop) {
     const DeferredPtr done = Deferred::create();
     const auto definition = Inventory::definitionOf(itemNameFull);
@@ -83,11 +75,11 @@ bool UserManager::consumeItemsBatch(const ObjectRef& items, bool doServerSideOnl
             if (!reply.isObject()) return;
             const ASObject& answer = *reply.object();
             if (answer.hasOwnProperty("fail"))
-                endGame(answer.get("fail").ToString());
-            else if (answer.hasOwnProperty("ret") && answer.get("ret") != kOk)
-                endGame(answer.get("ret").ToString());
+                Shell::onFatalError({.message = answer.get("fail").ToString()});
+            else if (answer.hasOwnProperty("ret") && answer.get("ret") != Value("ok"))
+                Shell::onFatalError({.message = answer.get("ret").ToString()});
         },
-        [](GatewayCall&, const Value&) { endGame("Failed to consume item on server side"); });
+        [](GatewayCall&, const Value&) { Shell::onFatalError({.message = "Failed to consume item on server side"}); });
     return true;
 }
 
@@ -106,13 +98,14 @@ PromisePtr UserManager::purchaseSoftCurrencyWithHard(std::int64_t softAmount, Cu
     change.setCurrency(softType, softAmount);
     change.setCurrency(CurrencySet::CurrencyType::hardC, -*price);
     const auto checkReply = [](GatewayCall&, const Value& reply) {
-        if (reply.isObject() && reply.object()->get("ret") != kOk) endGame(reply.ToString());
+        if (reply.isObject() && reply.object()->get("ret") != Value("ok"))
+            Shell::onFatalError({.message = reply.ToString()});
     };
     user->doCurrencyTransaction(change, false, true)
         ->done([=] {
-            Gateway::instance()->callAsUser("user/purchaseSoftWithHard",
-                                            {{"softAmount", softAmount}, {"softType", name}}, checkReply,
-                                            [](GatewayCall&, const Value& reply) { endGame(reply.ToString()); });
+            Gateway::instance()->callAsUser(
+                "user/purchaseSoftWithHard", {{"softAmount", softAmount}, {"softType", name}}, checkReply,
+                [](GatewayCall&, const Value& reply) { Shell::onFatalError({.message = reply.ToString()}); });
             done->resolve();
         })
         ->fail([done] {

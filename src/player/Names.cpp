@@ -6,7 +6,7 @@ namespace ZOL {
 
 namespace {
 
-const Value kOk("ok"), kUnavailable("name unavailable");
+const Value kUnavailable("name unavailable");
 
 // Null, with a warning, before there are settings and a player.
 std::shared_ptr<CommonDefs> settingsOfUser() {
@@ -36,7 +36,7 @@ PromisePtr UserManager::ask(const std::string& command, CallArgs args,
 PromisePtr UserManager::checkName(const std::string& name, bool getOptions) {
     return ask("user/checkUniqueName", {{"name", name}, {"getOptions", getOptions}},
                [](const ASObject& reply, Deferred& done) {
-                   if (reply.get("res") == kOk)
+                   if (reply.get("res") == Value("ok"))
                        done.resolve(Value());
                    else if (reply.get("reason") == kUnavailable)
                        done.resolve(reply.get("options"));
@@ -47,7 +47,7 @@ PromisePtr UserManager::checkName(const std::string& name, bool getOptions) {
 
 PromisePtr UserManager::getUserIDByName(const std::string& name) {
     return ask("user/getUserIDByName", {{"name", name}}, [](const ASObject& reply, Deferred& done) {
-        if (reply.get("res") == kOk)
+        if (reply.get("res") == Value("ok"))
             done.resolve(reply.get("userID"));
         else
             done.reject();
@@ -56,7 +56,7 @@ PromisePtr UserManager::getUserIDByName(const std::string& name) {
 
 PromisePtr UserManager::setName(const std::string& name) {
     return ask("user/setName", {{"name", name}}, [this](const ASObject& reply, Deferred& done) {
-        if (reply.get("res") == kOk) {
+        if (reply.get("res") == Value("ok")) {
             user->name = reply.get("name").ToString();
             onNameChanged(user->name);
             done.resolve();

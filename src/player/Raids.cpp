@@ -27,14 +27,13 @@ constexpr std::int32_t kMostRaids = 999; // at once, of a mission without a dail
 
 std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battleDefs; }
 
-void endGame(const std::string& message) { Shell::onFatalError({.message = message}); }
-
 void onPerformRaid(const Value& result, const RewardContext& context, const User::RaidCallBack& callback) {
-    if (!result.isObject()) return endGame("Failed to perform raid - " + result.ToString());
+    if (!result.isObject()) return Shell::onFatalError({.message = "Failed to perform raid - " + result.ToString()});
     const ASObject& reply = *result.object();
-    if (reply.hasOwnProperty("fail")) return endGame("Failed to perform raid - " + reply.get("fail").ToString());
+    if (reply.hasOwnProperty("fail"))
+        return Shell::onFatalError({.message = "Failed to perform raid - " + reply.get("fail").ToString()});
     if (reply.hasOwnProperty("res") && reply.get("res") != Value("ok"))
-        return endGame("Failed to perform raid - " + reply.get("res").ToString());
+        return Shell::onFatalError({.message = "Failed to perform raid - " + reply.get("res").ToString()});
 
     bool success = false;
     UserManager::TeamLevels levelUps;
@@ -124,9 +123,10 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
                 [](GatewayCall&, const Value& result) {
                     const char* const kFailed = "Failed to reset daily missions";
                     if (!result.isObject())
-                        endGame(kFailed);
+                        Shell::onFatalError({.message = kFailed});
                     else if (result.object()->hasOwnProperty("fail"))
-                        endGame(std::string(kFailed) + ' ' + result.object()->get("fail").ToString());
+                        Shell::onFatalError(
+                            {.message = std::string(kFailed) + ' ' + result.object()->get("fail").ToString()});
                 });
             record->incrementDailyRefresh(now, *defs);
             done->resolve();

@@ -109,7 +109,7 @@ void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, TeamLev
         for (const auto& card : rewardContext->cards) cards.push_back(card->id.baseType.str());
     RewardedUser player(*user, rewardContext);
     levelUpsOut = applyReward(rewardSummary.allRewards(), rewardContext ? &cards : nullptr, player,
-                              CommonDefs::instance()->teamLevels, *DataDefs::data()->unitDefs);
+                              CommonDefs::instance()->teamLevels, DataDefs::units());
     for (const TeamLevel* reached : levelUpsOut) onTeamLevelUp(reached->level);
 }
 

@@ -82,13 +82,13 @@ EnergyPopupScreen::Energy EnergyPopupScreen::energyNow() const {
 
 std::int64_t EnergyPopupScreen::hardBuyAmount() const {
     const auto shooter = ShooterDefs::instance();
-    const auto& battle = *DataDefs::data()->battleDefs;
+    const auto& battle = DataDefs::battles();
     if (isShooter()) return isPvp() ? shooter->energyPvpHardBuyAmount : shooter->energyHardBuyAmount;
     return isPvp() ? battle.energyPvpHardBuyAmount : battle.energyHardBuyAmount;
 }
 
 std::vector<std::string> EnergyPopupScreen::itemList() const {
-    const auto& battle = *DataDefs::data()->battleDefs;
+    const auto& battle = DataDefs::battles();
     if (!isShooter()) return isPvp() ? battle.energyPvpItemList : battle.energyItemList;
     const auto shooter = ShooterDefs::instance();
     return {shooter->energyItemList.begin(), shooter->energyItemList.end()};

@@ -61,7 +61,7 @@ TUTORIAL_COMMAND(LaunchScreenCommand, "launchScreen", FIELD(swfPath), FIELD(navS
 
 void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const std::string& scenario,
                                      const ObjectRef& more) {
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const auto* campaign = defs.battleCampaignsMap.find(campaignMissionID);
     const std::string id = campaign ? (*campaign)->scenario.str() : scenario;
     if (!defs.getBattleScenario(id)) return;
@@ -202,7 +202,7 @@ public:
         const auto& cards = UserManager::user->battleCards;
         const float power = cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
         const std::string prefix = text("campaignMission");
-        const auto& defs = *DataDefs::data()->battleDefs;
+        const auto& defs = DataDefs::battles();
         const ZOLCore::BattleCampaignDef* chosen = nullptr;
         for (const auto& [id, campaign] : defs.battleCampaignsMap) {
             if (!has("campaignMission") || !std::string_view(id).starts_with(prefix)) continue;

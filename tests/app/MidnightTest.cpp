@@ -100,7 +100,7 @@ TEST_F(Midnight, StopsNobody) {
 // On a Sunday the week of the duels' prizes and of the event for those who spend ends with the day.
 TEST_F(Midnight, EndsTheWeekOfDuelsAndSpenders) {
     constexpr std::int64_t kDay = 86'400, kWeek = 7 * kDay, kSundayNoon = 3 * kDay + kDay / 2; // from a Thursday on
-    later = (kSundayNoon - Date::currentTimeMillis() / 1000 % kWeek + kWeek) % kWeek;
+    later = (kSundayNoon - Date::currentTimeSecs() % kWeek + kWeek) % kWeek;
     setClockShift(later * 1000);
     std::vector<std::string> refusals;
     Log::setLogger(

@@ -137,7 +137,7 @@ protected:
         const Value reply = server.run("user/login", {{"userID", ""}});
         account = reply.object()->get("userID").ToString();
         server.session.account = account;
-        setTime(Date::currentTimeMillis() / 1000);
+        setTime(Date::currentTimeSecs());
         open(reply.as<ObjectRef>());
     }
     // As a login gives it.

@@ -157,8 +157,7 @@ TEST_F(ShooterTest, RaidsUseUpTheDay) {
     EXPECT_TRUE(raid("1")->hasOwnProperty("fail"));
     const auto buyMore = [this] {
         call("purchaseDailyMissionRefresh",
-             ASObject::make({{"campaignID", "shloot"}, {"clientTimeSeconds", Date::currentTimeMillis() / 1000}}),
-             "shooter");
+             ASObject::make({{"campaignID", "shloot"}, {"clientTimeSeconds", Date::currentTimeSecs()}}), "shooter");
     };
     buyMore();
     EXPECT_EQ(owned("hardC"), gems - 10);

@@ -14,7 +14,7 @@ class StoreTest : public GameServerTest {
 protected:
     // A Wednesday at noon: the day's goods are there, those of the weekend aren't.
     StoreTest() {
-        const std::int64_t today = Date::currentTimeMillis() / 1000 / kDay;
+        const std::int64_t today = Date::currentTimeSecs() / kDay;
         moveTo((today + (7 - (today + 3) % 7 + 2) % 7) * kDay + 12 * kHour);
         give("hardC", 1000);
         give("caSoftC", 20'000);
@@ -22,7 +22,7 @@ protected:
     ~StoreTest() override { setClockShift(0); }
 
     void moveTo(std::int64_t time) {
-        pass(time - Date::currentTimeMillis() / 1000);
+        pass(time - Date::currentTimeSecs());
         signIn();
     }
     void pass(std::int64_t seconds) { setClockShift(shift_ += seconds * 1000); }
@@ -94,7 +94,7 @@ TEST_F(StoreTest, APurchaseThatArrivesTwiceCountsOnce) {
 
 TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
     const ZOL::StoreGroup& weekend = *definitions.store.groups["weekend"];
-    const auto opening = *ZOL::StoreOpening::at(weekend, Date::currentTimeMillis() / 1000, true);
+    const auto opening = *ZOL::StoreOpening::at(weekend, Date::currentTimeSecs(), true);
     EXPECT_EQ(opening.end - opening.start, 2 * kDay);
     for (const auto& [after, isSold] : {std::pair(500, true), {700, false}}) {
         moveTo(opening.end - 60);
@@ -107,7 +107,7 @@ TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
 }
 
 TEST_F(StoreTest, NewGoodsComeWithTheNextReply) {
-    const std::int64_t now = Date::currentTimeMillis() / 1000;
+    const std::int64_t now = Date::currentTimeSecs();
     const ObjectRef before = accounts.section(user, "store");
     const auto newsOf = [this] {
         const Value extra =

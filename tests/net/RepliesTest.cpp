@@ -133,7 +133,7 @@ TEST_F(RepliesTest, RefusedItemsAndRaidsEndTheGame) {
     };
     const auto refresh = [] {
         UserManager::user->battleMissionData["m"]->incrementDailyAttemptCountBy(ServerClock::getOffsetNowSecs(), 2,
-                                                                                *DataDefs::data()->battleDefs);
+                                                                                DataDefs::battles());
         UserManager::user->resetCombatPVEAttempts("m");
     };
     const auto buy = [] {

@@ -83,7 +83,7 @@ TEST_F(BattleCardsTest, EvolutionsOnlyRise) {
 TEST_F(BattleCardsTest, LevelsOfCardsMoveTheVehicleOn) {
     std::vector<int> shown;
     BattleCards::showVehicleLevel = [&](std::int32_t from, std::int32_t to) { shown = {from, to}; };
-    const ZOLCore::UnitDefs& units = *DataDefs::data()->unitDefs;
+    const ZOLCore::UnitDefs& units = DataDefs::units();
     const std::int64_t enough = units.getUnitLevelDef("guard", 1)->xp;
     cards.addCardXP("guard", enough, 0);
     EXPECT_EQ(cards.getUserCardData("guard")->level(), 2);

@@ -99,7 +99,7 @@ protected:
             return;
         }
         default: {
-            const auto& units = *DataDefs::data()->unitDefs;
+            const auto& units = DataDefs::units();
             const auto card = cards().getUserCardData(type);
             for (const Value& id : *units.getUnitControlDef(type)->components) {
                 const int level = card ? card->components[id.text()].level : 0;

@@ -72,7 +72,7 @@ TEST_F(RewardsTest, BoughtAttemptsStay) {
     const auto mission = DataDefs::data()->battleDefs->battleCampaignsMap["m8"];
     const std::string account = UserManager::user->userID();
     const ObjectRef record =
-        ASObject::make({{"wins", 5}, {"count", mission->dailyMaxAttempts}, {"time", Date::currentTimeMillis() / 1000}});
+        ASObject::make({{"wins", 5}, {"count", mission->dailyMaxAttempts}, {"time", Date::currentTimeSecs()}});
     accounts.store(account, "battleMission", ASObject::make({{"m8", record}}));
     signIn();
     const auto left = [&] { return UserManager::user->getCombatDailyAttempts(*mission).curAttemptsLeft; };

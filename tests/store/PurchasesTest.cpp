@@ -29,7 +29,7 @@ protected:
         };
         Shell::resetGame = [this] { hasEnded = true; };
 
-        const std::int64_t now = Date::currentTimeMillis() / 1000, today = now / kDay; // day 1 was a Friday
+        const std::int64_t now = Date::currentTimeSecs(), today = now / kDay; // day 1 was a Friday
         pass(((1 - today % 7 + 7) % 7 + today) * kDay + 18 * kHour - now);
         const std::string account = UserManager::user->userID();
         const ObjectRef details = accounts.section(account, "userDetails");
@@ -190,7 +190,7 @@ TEST_F(PurchasesTest, ADayEndsWhileAPurchaseIsOnItsWay) {
         };
         held ? answer() : void(held = answer);
     };
-    const std::int64_t now = Date::currentTimeMillis() / 1000;
+    const std::int64_t now = Date::currentTimeSecs();
     pass(kDay - now % kDay - 10);
     gateway->call("user/setCookie", {{"userID", UserManager::user->userID()}, {"cookie", "late"}});
     UserManager::user->store->purchaseItem("shooterDaily", "huntTickets", "sh", 1);

@@ -12,6 +12,7 @@
 #include "battle/units/SpawnQueueGroup.h"
 #include "core/Convert.h"
 #include "defs/BattleTiming.h"
+#include "defs/Reader.h"
 
 #include <set>
 
@@ -24,8 +25,6 @@ std::shared_ptr<const PatrolDef> patrolIn(const ASObject& data) {
     auto patrol = def.isNull() ? nullptr : def.as<std::shared_ptr<const PatrolDef>>();
     return patrol && !patrol->isEmpty() ? patrol : nullptr;
 }
-
-Fix64 numberIn(const ASObject& data, std::string_view key) { return Fix64(Convert::toFloat(data.get(key))); }
 
 } // namespace
 
@@ -52,9 +51,9 @@ bool BasicAI::setCommand(BattleState& bstate, AICommand::Types cmd, const Value&
     case Types::AttackDir: {
         if (!_parentUnit->_attackModule) return true; // nothing to aim with
         const ASObject& data = *cmdData.object();
-        _data._atkTargetDir = {numberIn(data, "dx"), Fix64::Zero, numberIn(data, "dz")};
+        _data._atkTargetDir = {toFixed(data.get("dx")), Fix64::Zero, toFixed(data.get("dz"))};
         _data._atkTargetDir.Normalize();
-        _data._timer = numberIn(data, "time");
+        _data._timer = toFixed(data.get("time"));
         _setState(bstate, State::CmdAttackDir);
         return true;
     }

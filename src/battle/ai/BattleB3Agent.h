@@ -9,6 +9,7 @@
 #include "ai/BaseAgent.h"
 #include "battle/ai/BattleBotUtils.h"
 #include "battle/ai/WaveInfo.h"
+#include "defs/UnitClass.h"
 
 #include <optional>
 #include <set>
@@ -85,6 +86,10 @@ protected:
 private:
     struct Vocabulary;
     using Groups = BattleBotUtils::Groups;
+    static constexpr Fix64 kTenths{10}; // timers count seconds, the trees and their delays tenths of a second
+    // In the classifyFlags of cards and groups.
+    static constexpr std::int32_t kStrike = UnitClass::kClassifyFlag_IsStrike, kArea = UnitClass::kClassifyFlag_IsAOE,
+                                  kTank = UnitClass::kClassifyFlag_IsTank;
 
     // ---- helpers
     CardDeck& deck() const;
@@ -193,6 +198,7 @@ private:
     Status cont(Parameters& p);
     template<class Make>
     DelayInfo& delayFor(const Parameters& p, const Make& make);
+    static bool isOver(const DelayInfo& delay);
     Status waitFor(const DelayInfo& delay) const;
     Status startCondition(Parameters& p);
     Status startWithRandomLine(Parameters& p);

@@ -10,6 +10,7 @@
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "defs/BattleTiming.h"
+#include "defs/Reader.h"
 
 namespace ZOLBattle {
 
@@ -18,7 +19,6 @@ namespace {
 using Names = std::vector<Text>;
 using Values = std::vector<Value>;
 
-Fix64 numberIn(const ASObject& o, std::string_view key) { return Fix64(Convert::toFloat(o.get(key))); }
 Text textIn(const ASObject& o, std::string_view key) { return o.get(key).as<Text>(); }
 Values valuesIn(const ASObject& o, std::string_view key) {
     const ASArray* list = o.get(key).array();
@@ -57,7 +57,7 @@ public:
 
 class BattleCmd_Pause final : public Command<BattleCmd_Pause> {
 public:
-    void init(const ASObject& o) override { _len = numberIn(o, "len"); }
+    void init(const ASObject& o) override { _len = toFixed(o.get("len")); }
     void enter(BattleScript&) override { _timeRemain = _len; }
     void update(BattleState&, BattleScript& script) override {
         _timeRemain -= BattleTiming::kFrameTime;
@@ -75,8 +75,8 @@ public:
     void init(const ASObject& o) override {
         _blocking = Convert::toBool(o.get("blk"));
         _unit = textIn(o, "unit");
-        _len = numberIn(o, "len");
-        _offset = {numberIn(o, "x"), numberIn(o, "y"), numberIn(o, "z")};
+        _len = toFixed(o.get("len"));
+        _offset = {toFixed(o.get("x")), toFixed(o.get("y")), toFixed(o.get("z"))};
     }
     void enter(BattleScript&) override {
         _timeRemain = _len;
@@ -315,7 +315,7 @@ public:
         _taskName = textIn(o, "n");
         _cmp = textIn(o, "cmp");
         _watches = o.get("cond") == Value("unit") && o.get("param") == Value("health");
-        if (_watches) _fpVal = numberIn(o, "val");
+        if (_watches) _fpVal = toFixed(o.get("val"));
         _unit = textIn(o, "u");
         _tgt = textIn(o, "tgt");
     }

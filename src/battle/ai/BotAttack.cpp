@@ -12,8 +12,6 @@
 
 namespace ZOLBattle {
 
-static constexpr std::int32_t kStrike = UnitClass::kClassifyFlag_IsStrike, kTank = UnitClass::kClassifyFlag_IsTank;
-
 // ---- plans of several cards
 
 Status BattleB3Agent::hasStrategy(Parameters&) {

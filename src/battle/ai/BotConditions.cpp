@@ -9,7 +9,6 @@
 
 namespace ZOLBattle {
 
-static constexpr Fix64 kTenths{10}; // timers count seconds, the trees tenths of a second
 static Status when(bool truth) { return truth ? BH_SUCCESS : BH_FAILURE; }
 
 // ---- since the last card
@@ -35,7 +34,7 @@ DelayInfo& BattleB3Agent::delayFor(const Parameters& p, const Make& make) {
     return known ? *known : delays.put(id, make());
 }
 
-static bool isOver(const DelayInfo& delay) { return kTenths * delay._timer > delay._delay; }
+bool BattleB3Agent::isOver(const DelayInfo& delay) { return kTenths * delay._timer > delay._delay; }
 
 Status BattleB3Agent::waitFor(const DelayInfo& delay) const {
     return when(!isOver(delay) || energy() <= delay._energy);

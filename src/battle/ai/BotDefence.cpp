@@ -8,8 +8,6 @@
 
 namespace ZOLBattle {
 
-static constexpr std::int32_t kStrike = UnitClass::kClassifyFlag_IsStrike, kArea = UnitClass::kClassifyFlag_IsAOE;
-
 // ---- who threatens
 
 Status BattleB3Agent::underAttack(Parameters& p) {
@@ -89,7 +87,7 @@ Status BattleB3Agent::squad_vs_AOE(Parameters&) {
 Status BattleB3Agent::siegeTank_vs_Squad(Parameters&) {
     const TargetGroup* group = threat();
     if (!group || group->isTrap) return BH_FAILURE;
-    if (group->classifyFlags & UnitClass::kClassifyFlag_IsTank)
+    if (group->classifyFlags & kTank)
         answer(*group, PlaceZone::SurroundUnit, [&](const CardGroupStat& card) {
             return !(card.classifyFlags & kStrike) && card.unitCount > 2 && reaches(card, *group);
         });

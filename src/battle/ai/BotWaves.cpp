@@ -12,8 +12,6 @@
 
 namespace ZOLBattle {
 
-static constexpr Fix64 kTenths{10}; // timers count seconds, delays tenths of a second
-
 // ---- phases
 
 Status BattleB3Agent::nextWave(Parameters&) {

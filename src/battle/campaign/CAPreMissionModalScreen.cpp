@@ -25,23 +25,17 @@ DESCRIBE(CAPreMissionModalScreen::Params, FIELD(campaignID));
 using movie::MovieClip;
 using Type = ZOLCore::BattleCampaignDef::MissionType;
 
-namespace {
-
-const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
-
-} // namespace
-
 ScreenPtr CAPreMissionModalScreen::factory(std::string campaignID) {
-    const auto def = defs().battleCampaignsMap[campaignID];
-    if (!def || !defs().getBattleScenario(def->scenario.view())) return nullptr;
+    const auto def = DataDefs::battles().battleCampaignsMap[campaignID];
+    if (!def || !DataDefs::battles().getBattleScenario(def->scenario.view())) return nullptr;
     return UIUtil::createScreen<CAPreMissionModalScreen>("UI/Global_PregameModal.swf:PregameModal", true,
                                                          {.campaignID = std::move(campaignID)});
 }
 
 void CAPreMissionModalScreen::onMovieLoaded() {
-    campaignDef = defs().battleCampaignsMap[params<Params>().campaignID];
+    campaignDef = DataDefs::battles().battleCampaignsMap[params<Params>().campaignID];
     if (!campaignDef) return;
-    parentCampaignDef = dailyAttemptsOf(*campaignDef, UserManager::user->battleMissionData, defs()).def;
+    parentCampaignDef = dailyAttemptsOf(*campaignDef, UserManager::user->battleMissionData, DataDefs::battles()).def;
     initModal({.locPrefix = "c",
                .missionTitle = LocaleManager::text(campaignDef->nameLocale.str()),
                .missionDescription = LocaleManager::text(campaignDef->descLocale.str()),
@@ -56,15 +50,15 @@ void CAPreMissionModalScreen::onNavFocusAdded() {
 
 void CAPreMissionModalScreen::update() {
     User& user = *UserManager::user;
-    const int stars = countStars(starsWon(*campaignDef, user.battleMissionData, defs()));
-    const auto scenario = defs().getBattleScenario(campaignDef->scenario.view());
+    const int stars = countStars(starsWon(*campaignDef, user.battleMissionData, DataDefs::battles()));
+    const auto scenario = DataDefs::battles().getBattleScenario(campaignDef->scenario.view());
     setObjectives(GlobalUI::getCombatObjectiveLocales(scenario.get()), stars);
 
     const User::DailyAttemptsInfo attempts = user.getCombatDailyAttempts(*parentCampaignDef);
     const std::int64_t energy = campaignDef->cost.cur.caEEnergy().val;
     if (attempts.isDaily && attempts.curAttemptsLeft <= 0) {
         const auto record = user.battleMissionData[parentCampaignDef->id];
-        const auto& prices = defs().dailyMissionRefreshHC;
+        const auto& prices = DataDefs::battles().dailyMissionRefreshHC;
         const std::size_t bought = record ? std::size_t(std::max(0, record->dailyRefresh)) : 0;
         setResetFooter(attempts, prices.empty() ? 0 : prices[std::min(bought, prices.size() - 1)],
                        user.canRefreshCombatPVEAttempts(parentCampaignDef->id));
@@ -79,7 +73,7 @@ void CAPreMissionModalScreen::update() {
 
 // Each card of the opponent's deck once, as many as there is room for.
 void CAPreMissionModalScreen::populateEnemies() {
-    const auto scenario = defs().getBattleScenario(campaignDef->scenario.view());
+    const auto scenario = DataDefs::battles().getBattleScenario(campaignDef->scenario.view());
     const ZOLCore::DataSetRef data = DataDefs::data();
     const auto deck = scenario ? data->cardDefs->cardDeckDefsMap[scenario->aiDeck.view()] : nullptr;
     if (!deck || deck->cardsList.empty()) return;

@@ -26,12 +26,6 @@ SCREEN_TYPE(CombatCampaignMapScreen);
 
 using Type = ZOLCore::BattleCampaignDef::MissionType;
 
-namespace {
-
-const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
-
-} // namespace
-
 ScreenPtr CombatCampaignMapScreen::factory(std::string trackParam, Mode modeParam) {
     return UIUtil::createScreen<CombatCampaignMapScreen>(
         std::string(kswfPath) + "MissionScreen", true,
@@ -45,7 +39,7 @@ bool CombatCampaignMapScreen::isCompleted(const Def* def) {
 }
 
 bool CombatCampaignMapScreen::isUnlocked(const Def* def) {
-    return def && isOpen(*def, UserManager::user->battleMissionData, defs());
+    return def && isOpen(*def, UserManager::user->battleMissionData, DataDefs::battles());
 }
 
 CombatCampaignMapScreen::IconState CombatCampaignMapScreen::_getMissionState(const Def& def) {
@@ -53,7 +47,7 @@ CombatCampaignMapScreen::IconState CombatCampaignMapScreen::_getMissionState(con
 }
 
 const CombatCampaignMapScreen::Def* CombatCampaignMapScreen::nextMission() {
-    for (const auto& [id, def] : defs().battleCampaignsMap) {
+    for (const auto& [id, def] : DataDefs::battles().battleCampaignsMap) {
         if (!def || !def->hasMapIcon || _getMissionState(*def) != IconState::OPEN) continue;
         if (def->mapMissionType == Type::STORY || def->mapMissionType == Type::COMBAT_BOSS ||
             def->mapMissionType == Type::COMBAT_SIDE)
@@ -70,7 +64,7 @@ CombatCampaignMapScreen::Def::Difficulty CombatCampaignMapScreen::Currentdifficu
 
 void CombatCampaignMapScreen::onMovieLoaded() {
     // Without a choice of his own the player sees where it goes on, and the last chapter when all is won.
-    const auto& chapters = defs().battleTracksMap;
+    const auto& chapters = DataDefs::battles().battleTracksMap;
     int chapter = int(chapters.size()) - 1;
     Mode mode = params<CombatCampaignMapScreenCreationParams>().mode;
     if (const Def* next = nextMission()) {
@@ -84,13 +78,13 @@ void CombatCampaignMapScreen::onMovieLoaded() {
              .leaderName = "name_foster_locke",
              .comingSoon = "mission_coming_soon_ca",
              .chapterBlocked = "combat_chapter_blocked_",
-             .landmarks = defs().mapLandmarks},
+             .landmarks = DataDefs::battles().mapLandmarks},
             chapters, session.getInt(kPlayerPrefIntTrackIndex, chapter),
             Mode(session.getInt(kPlayerPrefIntNameMode, int(mode))));
     _skipButton = UIUtil::createButton(_movie, "skip_mission_btn", LocaleManager::text("combat_skip_mission"),
                                        [this] { _onSkipButton(); });
     updateSkipButton();
-    TutorialManager::instance()->startFirst(defs().tutorialList);
+    TutorialManager::instance()->startFirst(DataDefs::battles().tutorialList);
 }
 
 void CombatCampaignMapScreen::onUpdate(float dt) {
@@ -116,7 +110,7 @@ void CombatCampaignMapScreen::onModeChosen(Mode mode) {
 
 CampaignMapScreen::Missions CombatCampaignMapScreen::roadMissions(const Text& chapter, Mode mode) {
     Missions missions;
-    for (const auto& [id, def] : defs().battleCampaignsMap) {
+    for (const auto& [id, def] : DataDefs::battles().battleCampaignsMap) {
         if (!def || !def->hasMapIcon || def->missionTrack != chapter || def->difficulty != Currentdifficulty(mode))
             continue;
         const Type type = def->mapMissionType;
@@ -128,7 +122,7 @@ CampaignMapScreen::Missions CombatCampaignMapScreen::roadMissions(const Text& ch
 
 CampaignMapScreen::Missions CombatCampaignMapScreen::questMissions(const Text& chapter, Mode mode) {
     Missions missions;
-    for (const auto& [id, def] : defs().battleCampaignsMap) {
+    for (const auto& [id, def] : DataDefs::battles().battleCampaignsMap) {
         if (!def || !def->hasMapIcon || def->missionTrack != chapter || def->difficulty != Currentdifficulty(mode) ||
             def->mapMissionType != Type::QUEST_MISSION)
             continue;
@@ -147,7 +141,7 @@ void CombatCampaignMapScreen::updateSkipButton() {
 }
 
 void CombatCampaignMapScreen::_onSkipButton() {
-    const auto mission = defs().battleCampaignsMap[currentMission()];
+    const auto mission = DataDefs::battles().battleCampaignsMap[currentMission()];
     if (!mission) return;
     _debugUnlockCombatArmyMission(*mission);
     updateSkipButton();
@@ -172,7 +166,7 @@ void CombatCampaignMapScreen::_debugUnlockCombatArmyMission(const Def& mission) 
     };
     Gateway::instance()->callAsUser("debug/debugCombatSetProgress", {{"campaignID", mission.id}, {"deck", deck}},
                                     onReply);
-    skipMission(mission.id, ServerClock::getOffsetNowSecs(), user.battleMissionData, defs());
+    skipMission(mission.id, ServerClock::getOffsetNowSecs(), user.battleMissionData, DataDefs::battles());
     updateMissions();
 }
 

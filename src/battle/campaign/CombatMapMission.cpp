@@ -17,8 +17,6 @@ using Type = ZOLCore::BattleCampaignDef::MissionType;
 
 namespace {
 
-const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
-
 // Once a mission is won, these are played in its place.
 bool isGrindOf(const ZOLCore::BattleCampaignDef& grind, const std::string& story) {
     return grind.mapMissionType == Type::COMBAT_GRIND && grind.id != story &&
@@ -29,7 +27,7 @@ bool isGrindOf(const ZOLCore::BattleCampaignDef& grind, const std::string& story
 int starsOf(const ZOLCore::BattleCampaignDef& def) {
     const BattleMissions& records = UserManager::user->battleMissionData;
     std::uint8_t best = records[def.id] ? records[def.id]->stars : 0;
-    for (const auto& [id, other] : defs().battleCampaignsMap)
+    for (const auto& [id, other] : DataDefs::battles().battleCampaignsMap)
         if (other && records[id] && isGrindOf(*other, def.id)) best = std::max(best, records[id]->stars);
     return countStars(best);
 }
@@ -38,7 +36,7 @@ int starsOf(const ZOLCore::BattleCampaignDef& def) {
 
 CampaignMapScreen::Mission Map::missionOf(const Def& def) {
     constexpr const char* kMissionTypes[] = {"destroy", "destroy", "waves", "escort", "first_kill", "pvp"};
-    const auto scenario = defs().getBattleScenario(def.scenario.view());
+    const auto scenario = DataDefs::battles().getBattleScenario(def.scenario.view());
     const Type type = def.mapMissionType;
     const IconState state = _getMissionState(def);
     return {.id = def.id,
@@ -65,7 +63,7 @@ void Map::openMission(const Def& def, IconState state) {
 }
 
 std::string Map::dealSelectStoryOrGrindCampaign(const std::string& campaignID) {
-    const auto def = defs().battleCampaignsMap[campaignID];
+    const auto def = DataDefs::battles().battleCampaignsMap[campaignID];
     const bool isWonStory = def && def->mapMissionType == Type::STORY && isCompleted(def.get());
     return isWonStory ? _dealGrindMissionForStory(*def) : campaignID;
 }
@@ -74,7 +72,7 @@ std::string Map::dealSelectStoryOrGrindCampaign(const std::string& campaignID) {
 std::string Map::_dealGrindMissionForStory(const Def& def) {
     std::string chosen = def.id;
     int fewestWins = std::numeric_limits<int>::max();
-    for (const auto& [id, grind] : defs().battleCampaignsMap) {
+    for (const auto& [id, grind] : DataDefs::battles().battleCampaignsMap) {
         if (!grind || !isGrindOf(*grind, def.id)) continue;
         const auto record = UserManager::user->battleMissionData[id];
         if (!record) return std::string(id);

@@ -81,8 +81,9 @@ void BattleReport::Start::pay() const {
     if (battle.campaign)
         user.doCostSetTransaction(battle.campaign->cost)->fail([] { Shell::onFatalError({kCouldNotPay}); });
     if (battle.match)
-        user.doCostSetTransaction(battle.match->buildPVPCost(*DataDefs::data()->battleDefs, battle.payVPMult))
-            ->fail([] { Log::Error(kCouldNotPayPvp); });
+        user.doCostSetTransaction(battle.match->buildPVPCost(DataDefs::battles(), battle.payVPMult))->fail([] {
+            Log::Error(kCouldNotPayPvp);
+        });
 }
 
 // ---- end
@@ -162,7 +163,7 @@ void takeRecords(const ASObject& reply, User& user) {
 // Counts the battle as the server does, and takes over what that sends along.
 BattleGains BattleReport::takeGains(const ASObject& reply, const BattleResult& result, const Deck& deck) const {
     User& user = *UserManager::user;
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const auto& [campaign, missionID, match, payVPMult, isAttacker] = _start->battle;
     if (!missionID.isNull())
         countBattle(missionID.str(), result.won, static_cast<std::uint8_t>(result.rawStarsVal),

@@ -143,7 +143,7 @@ std::unique_ptr<Model> BattleResources::place(const Text& name, const BattleEnv&
 std::shared_ptr<const BattleEnv> BattleResources::_setupBattleMapEnv(const Text& mapEnv) {
     using ZOLCore::BattleDefs;
     _deinitBattleMap();
-    const BattleDefs& defs = *DataDefs::data()->battleDefs;
+    const BattleDefs& defs = DataDefs::battles();
     const auto env = defs.battleEnvsMap[mapEnv.isNull() ? "default" : mapEnv.view()];
     if (!env) return nullptr;
     _terrain = place(env->baseModel, *env);

@@ -58,7 +58,7 @@ void BattleScreen::create(Params args) {
     _args = std::move(args);
     _args.isDebug |= DebugOptions::isForDevelopers();
     const auto campaign = campaignDef();
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     if (campaign && !_args.scenario) _args.scenario = defs.getBattleScenario(campaign->scenario);
     if (!_args.scenario && !_args.scenarioID.isNull()) _args.scenario = defs.getBattleScenario(_args.scenarioID);
     if (!_args.scenario && _args.pvp) _args.scenario = defs.pvpScenario;

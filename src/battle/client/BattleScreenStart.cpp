@@ -131,7 +131,7 @@ BotType BattleScreen::_getOpBotTypeForBattle() const {
 }
 
 bool BattleScreen::_checkForValidAttemptCount(const ZOLCore::BattleCampaignDef& campaignDef, std::int64_t curTime) {
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const auto [limit, record] = dailyAttemptsOf(campaignDef, UserManager::user->battleMissionData, defs);
     return !record || record->getDailyAttemptAvailiable(curTime, limit->dailyMaxAttempts, defs) > 0;
 }

@@ -93,7 +93,7 @@ void DeployPreview::_updatePreviewUnit(const BattleState& state, const DeployPla
 void DeployPreview::_destroyPreviewUnits() {
     _dyingPreviewUnits = std::move(_previewUnits);
     _previewUnits.clear();
-    _destroyTimer = 2 * static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
+    _destroyTimer = 2 * ZOLCore::BattleTiming::kFrameSeconds;
 }
 
 void DeployPreview::_updateDyingPreviewUnits() {
@@ -120,7 +120,7 @@ void DeployPreview::clear() {
 // ---- areas: what stands still and strikes, and what heals or burns the place itself
 
 void DeployPreview::renderAOE(const UnitClass& unit, const DeployPlace& place) {
-    const ZOLCore::BattleDefs& defs = *DataDefs::data()->battleDefs;
+    const ZOLCore::BattleDefs& defs = DataDefs::battles();
     const engine::Color fill = VexoUtil::ToColor(defs.deployAOEFillCol), line = VexoUtil::ToColor(defs.deployAOEOutCol);
     const auto circle = [&](Fix64 radius) {
         if (radius <= Fix64::Zero) return;

@@ -175,8 +175,8 @@ void EditorPatrols::_updateEditorDelPatrolNode(const Vector3& point) {
 void EditorPatrols::_updateEditorPlacePatrolUnit(const Vector3& point) {
     const std::string& type = _patrolUnitTypes.text();
     const int x = static_cast<int>(std::floor(point.x)), y = static_cast<int>(std::floor(point.z));
-    if (type.empty() || !_editor.battle().getBattleSim()._editorCanPlaceUnit(*DataDefs::data()->unitDefs, type, x, y, 0,
-                                                                             true, _editor.host().setupWave()))
+    if (type.empty() || !_editor.battle().getBattleSim()._editorCanPlaceUnit(DataDefs::units(), type, x, y, 0, true,
+                                                                             _editor.host().setupWave()))
         return;
     ZOLBattle::BattleSquadDef& squad = _editor.wave()->addSquadDef(x, y, _patrolSide.flags());
     squad.addSquadUnits(type, 1);

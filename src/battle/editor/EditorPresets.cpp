@@ -16,7 +16,7 @@
 
 namespace ZOL {
 
-static constexpr const char* kNameField = "params_panel/preset_label/textField";
+static constexpr const char* kPresetNameField = "params_panel/preset_label/textField";
 static constexpr const char* kFilterField = "params_panel/preset_filter_text/textField";
 static constexpr unsigned kYesNo = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton;
 
@@ -37,7 +37,7 @@ static std::string newNameText() { return LocaleManager::text("editor_new_preset
 void EditorPresets::bind() {
     _editor.addButton("load_preset_btn", "load preset", [this] { editorLoadCurPreset(false, false); });
     _editor.addButton("save_preset_btn", "save preset", [this] {
-        if (const auto name = _editor.field(kNameField)) savePresetBtnPressed(name->text());
+        if (const auto name = _editor.field(kPresetNameField)) savePresetBtnPressed(name->text());
     });
     _editor.addButton("del_preset_btn", "del preset", [this] { delPresetBtnPressed(); });
     _editor.addButton("start_btn", "build assets", [this] { _buildAssets(); });
@@ -46,7 +46,7 @@ void EditorPresets::bind() {
         _curPreset = std::clamp(_curPreset + step, 0, static_cast<int>(_filteredPresetNames.size()));
         _presetDirty = true;
     });
-    if (const auto name = _editor.field(kNameField)) name->add("focusIn", [this] { onPresetLabelFocus(); });
+    if (const auto name = _editor.field(kPresetNameField)) name->add("focusIn", [this] { onPresetLabelFocus(); });
     _editor.setText(kFilterField, "");
 }
 
@@ -64,13 +64,13 @@ std::string EditorPresets::getDebugPresetName() const {
 void EditorPresets::updateTexts() {
     onPresetFilterChanged();
     if (!_presetDirty) return;
-    if (const auto name = _editor.field(kNameField)) name->editable = canEditPreset();
-    _editor.setText(kNameField, getDebugPresetName());
+    if (const auto name = _editor.field(kPresetNameField)) name->editable = canEditPreset();
+    _editor.setText(kPresetNameField, getDebugPresetName());
     _presetDirty = _presetServerCall;
 }
 
 void EditorPresets::onPresetLabelFocus() {
-    if (canEditPreset()) _editor.setText(kNameField, "");
+    if (canEditPreset()) _editor.setText(kPresetNameField, "");
 }
 
 void EditorPresets::onPresetFilterChanged() {

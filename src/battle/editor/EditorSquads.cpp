@@ -20,7 +20,7 @@ namespace ZOL {
 using engine::Vector3;
 using ZOLBattle::BattleSquadDef, ZOLBattle::BattleUnit;
 
-static constexpr const char* kNameField = "unitinfo_panel/unitinfo_name_label/textField";
+static constexpr const char* kUnitNameField = "unitinfo_panel/unitinfo_name_label/textField";
 
 void EditorChoice::step(int by) {
     index = std::clamp(index + by, 0, std::max(0, static_cast<int>(entries.size()) - 1));
@@ -65,7 +65,7 @@ void EditorSquads::bind() {
         add((param + "_prev_btn").c_str(), nullptr, [this, slot] { onUnitParamCycle(slot, -1); });
         add((param + "_next_btn").c_str(), nullptr, [this, slot] { onUnitParamCycle(slot, 1); });
     }
-    if (const auto name = _editor.field(kNameField)) {
+    if (const auto name = _editor.field(kUnitNameField)) {
         name->editable = true;
         name->add("focusIn", [this] { _editingName = true; });
         name->add("focusOut", [this] { _editingName = false; });
@@ -108,7 +108,7 @@ void EditorSquads::showSelection() {
                     (type ? type->baseType.str() : "?") + (own == std::end(sides) ? "" : own->suffix));
     if (!_editingName) {
         const Text name = squad ? squad->getFirstUnitName() : Text();
-        _editor.setText(kNameField, name.isNull() ? std::string() : name.str());
+        _editor.setText(kUnitNameField, name.isNull() ? std::string() : name.str());
     }
     _updateUnitParamsUI();
 }
@@ -205,7 +205,7 @@ bool EditorSquads::doesUnitNameExist(const std::string& name) const {
 void EditorSquads::onUnitNameUpdatedPressed() {
     _editingName = false;
     BattleSquadDef* squad = selected();
-    const auto field = _editor.field(kNameField);
+    const auto field = _editor.field(kUnitNameField);
     if (!squad || !field) return;
     const std::string name = field->text();
     if (doesUnitNameExist(name))
@@ -241,7 +241,7 @@ void EditorSquads::placeUnitBtnPressed() {
 void EditorSquads::_updateEditorPlaceUnitInput(const Vector3& point) {
     const std::string& type = _dbgStructureTypes.text();
     const int x = static_cast<int>(std::floor(point.x)), y = static_cast<int>(std::floor(point.z));
-    const auto& units = *DataDefs::data()->unitDefs;
+    const auto& units = DataDefs::units();
     if (type.empty() ||
         !_editor.battle().getBattleSim()._editorCanPlaceUnit(units, type, x, y, 0, true, _editor.host().setupWave()))
         return;
@@ -294,7 +294,7 @@ void EditorSquads::drop(BattleSquadDef& squad, int x, int y) {
     if (!isNear(x, wave->_gridX) || !isNear(y, wave->_gridY)) {
         wave->removeSquadDef(squad._squadID);
         _selectedSquadDefID = -1;
-    } else if (_editor.battle().getBattleSim()._editorCanPlaceSquad(*DataDefs::data()->unitDefs, squad, true,
+    } else if (_editor.battle().getBattleSim()._editorCanPlaceSquad(DataDefs::units(), squad, true,
                                                                     _editor.host().setupWave(), true, x, y,
                                                                     squad.getVisRotFirstUnit())) {
         squad._posX = x;

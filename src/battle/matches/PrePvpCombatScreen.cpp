@@ -23,8 +23,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Components_CA_CardImages_shared.swf",
-                                   "UI/ComponentsCombat_shared.swf"};
 constexpr std::size_t kMaxCardsInDeck = 8;
 
 BattleCards& cards() { return *UserManager::user->battleCards; }
@@ -41,6 +39,8 @@ ScreenPtr PrePvpCombatScreen::factory(Match matchInfo) {
 }
 
 void PrePvpCombatScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Components_CA_CardImages_shared.swf",
+                                       "UI/ComponentsCombat_shared.swf"};
     keepMovies(kMovies);
     if (!match()) return;
     UIUtil::setUIText(_movie, "event_ticker/event_title", LocaleManager::text("pvp_event_title"));
@@ -61,7 +61,7 @@ void PrePvpCombatScreen::_setEnemyDeck() {
 
 // What the fight costs, and what it brings.
 void PrePvpCombatScreen::_setFooter() {
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match(), defs, *CommonDefs::instance(), 1);
     UIUtil::setUIText(_movie, "footer/reward_title_text", LocaleManager::text("pvp_reward_vp"));
     UIUtil::setUIText(_movie, "footer/vp_text",

@@ -26,9 +26,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {
-    "UI/Global_PVP.swf",       "UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
-    "UI/ComponentsGlobal.swf", "UI/ComponentsCombat_shared.swf",         "UI/Components_Global_Store.swf"};
 constexpr int kTopEntries = 100;
 
 } // namespace
@@ -38,6 +35,9 @@ ScreenPtr PvpHubScreen::combatFactory() {
 }
 
 void PvpHubScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {
+        "UI/Global_PVP.swf",       "UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
+        "UI/ComponentsGlobal.swf", "UI/ComponentsCombat_shared.swf",         "UI/Components_Global_Store.swf"};
     keepMovies(kMovies);
     UIUtil::setUIText(_movie, "unavailable_block/txt", LocaleManager::text("pvp_unavailable"));
     _infoButton = UIUtil::createButton(_movie, "event_ticker/info_btn", [this] { _onInfoButton(); });

@@ -102,7 +102,7 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
         return;
     }
     showStripes(row, index);
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
     UIUtil::setUIText(row, "power_text",
                       Culture::number(std::int64_t(CardStatManager::getDeckRating(rival._cardDeck))));
@@ -200,7 +200,7 @@ void PvpPlayersContent::_onStartMatch(const Match& match) {
         UIUtil::InfoPanelFormated(&_hub, "cant_start_battle", "event_ending_soon");
         return;
     }
-    const CostSet cost = match->buildPVPCost(*DataDefs::data()->battleDefs, false);
+    const CostSet cost = match->buildPVPCost(DataDefs::battles(), false);
     if (!UserManager::user->canAffordCostSet(cost, false))
         return MainHudTopWrapper::openEnergyPopup(_hub, MainHudTopWrapper::ResourceDisplayType::CAPENERGY,
                                                   cost.cur.caPEnergy().val);

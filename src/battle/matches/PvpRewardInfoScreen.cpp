@@ -16,8 +16,6 @@ SCREEN_TYPE(PvpRewardRecievedScreen);
 
 namespace {
 
-constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
-                                   "UI/ComponentsGlobal.swf", "UI/ComponentsCombat_shared.swf"};
 constexpr float kIconScale = 0.9f, kBottomPadding = 32;
 
 } // namespace
@@ -29,6 +27,8 @@ ScreenPtr PvpRewardInfoScreen::factory(const RewardSet& reward, const std::strin
 }
 
 void PvpRewardInfoScreen::onMovieLoaded() {
+    constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
+                                       "UI/ComponentsGlobal.swf", "UI/ComponentsCombat_shared.swf"};
     keepMovies(kMovies);
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _ok = UIUtil::createButton(_movie, "ok_button", LocaleManager::text("ok"), [this] { onBackPressed(); });

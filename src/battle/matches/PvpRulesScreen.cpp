@@ -27,7 +27,7 @@ void PvpRulesScreen::onMovieLoaded() {
     };
     _scrollArea = std::make_unique<ScrollAreaPooled<RuleContents>>(find("scrollarea"), "UI/Global_PVP.swf:RulesBlock",
                                                                    ScrollArea::Direction::VERTICAL, showRule);
-    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto& defs = DataDefs::battles();
     for (std::size_t i = 0; i < std::min(defs.pvpRulelistHeaders.size(), defs.pvpRulelistBodys.size()); i++)
         _scrollArea->addItemEnd({defs.pvpRulelistHeaders[i].str(), defs.pvpRulelistBodys[i].str(),
                                  i < defs.pvpRulelistIcons.size() ? defs.pvpRulelistIcons[i].str() : ""});

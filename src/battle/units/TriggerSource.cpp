@@ -20,16 +20,16 @@ struct SourceClass {
 };
 
 template<class Source>
-std::unique_ptr<TriggerSource> make() {
+std::unique_ptr<TriggerSource> makeSource() {
     return std::make_unique<Source>();
 }
 
 constexpr SourceClass kSourceClasses[] = { // by type
-    {"patrol", make<TrigSrcPatrol>},
-    {"unitkilled", make<TrigSrcUnitKilled>},
-    {"wavedone", make<TrigSrcWaveDone>},
-    {"dbgforce", make<TrigSrcDbgForce>},
-    {"battletime", make<TrigSrcBattleFrame>}};
+    {"patrol", makeSource<TrigSrcPatrol>},
+    {"unitkilled", makeSource<TrigSrcUnitKilled>},
+    {"wavedone", makeSource<TrigSrcWaveDone>},
+    {"dbgforce", makeSource<TrigSrcDbgForce>},
+    {"battletime", makeSource<TrigSrcBattleFrame>}};
 
 template<std::size_t... Type>
 void registerAll(BattleDefs& bdefs, std::index_sequence<Type...>) {

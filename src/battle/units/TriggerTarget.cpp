@@ -184,20 +184,20 @@ private:
 };
 
 template<class Target>
-std::unique_ptr<TriggerTargetBase> make() {
+std::unique_ptr<TriggerTargetBase> makeTarget() {
     return std::make_unique<Target>();
 }
 
 } // namespace
 
 void TriggerTarget::registerTriggers(BattleDefs& bdefs) {
-    bdefs.registerTgtTriggerClass("deployclear", make<TrigTgtDeployClear>);
-    bdefs.registerTgtTriggerClass("patrolend", make<TrigTgtPatrolEnd>);
-    bdefs.registerTgtTriggerClass("spawnunit", make<TrigTgtSpawnUnit>);
-    bdefs.registerTgtTriggerClass("despawnunit", make<TrigTgtDespawnUnit>);
-    bdefs.registerTgtTriggerClass("switchpatrol", make<TrigTgtSwitchPatrol>);
-    bdefs.registerTgtTriggerClass("setnontarget", make<TrigTgtSetNonTarget>);
-    bdefs.registerTgtTriggerClass("showdeployui", make<TrigTgtShowDeployUI>);
+    bdefs.registerTgtTriggerClass("deployclear", makeTarget<TrigTgtDeployClear>);
+    bdefs.registerTgtTriggerClass("patrolend", makeTarget<TrigTgtPatrolEnd>);
+    bdefs.registerTgtTriggerClass("spawnunit", makeTarget<TrigTgtSpawnUnit>);
+    bdefs.registerTgtTriggerClass("despawnunit", makeTarget<TrigTgtDespawnUnit>);
+    bdefs.registerTgtTriggerClass("switchpatrol", makeTarget<TrigTgtSwitchPatrol>);
+    bdefs.registerTgtTriggerClass("setnontarget", makeTarget<TrigTgtSetNonTarget>);
+    bdefs.registerTgtTriggerClass("showdeployui", makeTarget<TrigTgtShowDeployUI>);
 }
 
 // ---- spawning a unit

@@ -18,22 +18,22 @@ namespace ZOLBattle {
 namespace {
 
 template<class Module, class Interface>
-std::unique_ptr<Interface> make() {
+std::unique_ptr<Interface> makeModule() {
     return std::make_unique<Module>();
 }
 
 const UnitModuleType kUnitModules[] = {
-    {{"BasicAI"}, make<BasicAI, AIModule>},
-    {{"AbilityAI"}, make<AbilityAI, AIModule>},
-    {{"SpawnerAI"}, make<SpawnerAI, AIModule>},
-    {{"TrapAI"}, make<TrapAI, AIModule>},
-    {{"RallyAI"}, make<RallyAI, AIModule>},
-    {{"GateAI"}, make<GateAI, AIModule>},
-    {{"Melee"}, nullptr, nullptr, make<Melee, AttackModule>},
-    {{"Ranged"}, nullptr, nullptr, make<Ranged, AttackModule>},
-    {{"Flamer"}, nullptr, nullptr, make<Flamer, AttackModule>},
-    {{"Walker"}, nullptr, make<Walker, SeekModule>},
-    {{"Flyer"}, nullptr, make<Flyer, SeekModule>},
+    {{"BasicAI"}, makeModule<BasicAI, AIModule>},
+    {{"AbilityAI"}, makeModule<AbilityAI, AIModule>},
+    {{"SpawnerAI"}, makeModule<SpawnerAI, AIModule>},
+    {{"TrapAI"}, makeModule<TrapAI, AIModule>},
+    {{"RallyAI"}, makeModule<RallyAI, AIModule>},
+    {{"GateAI"}, makeModule<GateAI, AIModule>},
+    {{"Melee"}, nullptr, nullptr, makeModule<Melee, AttackModule>},
+    {{"Ranged"}, nullptr, nullptr, makeModule<Ranged, AttackModule>},
+    {{"Flamer"}, nullptr, nullptr, makeModule<Flamer, AttackModule>},
+    {{"Walker"}, nullptr, makeModule<Walker, SeekModule>},
+    {{"Flyer"}, nullptr, makeModule<Flyer, SeekModule>},
 };
 
 } // namespace

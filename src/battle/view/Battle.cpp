@@ -8,8 +8,6 @@
 
 namespace ZOL {
 
-static const auto kFrameTime = static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
-
 Battle::Battle() : _battleSim(std::make_unique<ZOLBattle::BattleSim>(DataDefs::data())) {
     auto view = std::make_unique<BattleVisDebug2D>();
     _vis2D = view.get();
@@ -79,9 +77,9 @@ void Battle::update() {
 void Battle::_updateBattleSim() {
     if (!isRunning()) return;
     _accumTime += engine::Clock::frameTime() * _timeScale;
-    if (_accumTime < kFrameTime) return;
-    const auto frames = static_cast<std::int64_t>(_accumTime / kFrameTime);
-    _accumTime -= kFrameTime * static_cast<float>(frames);
+    if (_accumTime < BattleTiming::kFrameSeconds) return;
+    const auto frames = static_cast<std::int64_t>(_accumTime / BattleTiming::kFrameSeconds);
+    _accumTime -= BattleTiming::kFrameSeconds * static_cast<float>(frames);
     _battleSim->updateSim(frames);
     if (_battleSim->_complete) _onBattleStopped(_battleSim.get());
 }
@@ -96,6 +94,8 @@ void Battle::setTimeScale(float s) {
     _battleSim->resetPendingFrame();
 }
 
-float Battle::convBattleTimeSecs(std::int64_t frames) { return static_cast<float>(frames) * kFrameTime; }
+float Battle::convBattleTimeSecs(std::int64_t frames) {
+    return static_cast<float>(frames) * BattleTiming::kFrameSeconds;
+}
 
 } // namespace ZOL

@@ -19,8 +19,6 @@ using VexoUtil::ToVector3;
 using ZOLBattle::BattleUnit, ZOLBattle::ReplayFrame, ZOLBattle::ReplayNodeFrame_Battle, ZOLBattle::ReplayNodeSet;
 using ZOLCore::UnitClassIdentifier;
 
-static const auto kFrameTime = static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
-
 // ---- the recording
 
 std::shared_ptr<const BattleDebugReplay::InitRecord> BattleDebugReplay::initRecord(const Seq& seq) {
@@ -77,9 +75,9 @@ void BattleDebugReplay::update() {
         if (unit._visUnit) BattleVisDebug2D::addTeamMark(*unit.unitClass, unit.pos, BattleUnit::isAttacker(unit.flags));
     if (!_curSeq->isPlaying()) return;
     _accumTime += engine::Clock::frameTime() * _timeScale;
-    if (_accumTime < kFrameTime) return;
-    const auto frames = static_cast<std::int64_t>(_accumTime / kFrameTime);
-    _accumTime -= kFrameTime * static_cast<float>(frames);
+    if (_accumTime < BattleTiming::kFrameSeconds) return;
+    const auto frames = static_cast<std::int64_t>(_accumTime / BattleTiming::kFrameSeconds);
+    _accumTime -= BattleTiming::kFrameSeconds * static_cast<float>(frames);
     _curSeq->updatePlayback([this](Seq&, const Event& e) { onReplayPlayFrame(e); }, frames);
 }
 
@@ -247,8 +245,9 @@ void BattleDebugReplay::_onPlayBattleFrame(const Event& e) {
 
 float BattleDebugReplay::ReplayBattleState::getBattleDisplayTimeSecs(bool& countDown) const {
     countDown = init && init->countDown;
-    const float passed = static_cast<float>(curFrame) * kFrameTime;
-    return countDown ? std::max(0.0f, static_cast<float>(maxTimeFrames) * kFrameTime - passed) : passed;
+    const float passed = static_cast<float>(curFrame) * BattleTiming::kFrameSeconds;
+    return countDown ? std::max(0.0f, static_cast<float>(maxTimeFrames) * BattleTiming::kFrameSeconds - passed)
+                     : passed;
 }
 
 } // namespace ZOL

@@ -168,7 +168,7 @@ void BattleVisDebug2D::createDebugBlockers(const MapLayers& map, ZOLBattle::Batt
                                            Models& dbgTerrain) {
     constexpr float kJitter = 0.2f;
     constexpr std::array kRampDirections{Vector3(-1, 0, 0), Vector3(1, 0, 0), Vector3(0, 0, -1), Vector3(0, 0, 1)};
-    const BattleDefs& defs = *DataDefs::data()->battleDefs;
+    const BattleDefs& defs = DataDefs::battles();
     const auto eachCell = [&map](const auto& visit) {
         for (int z = 0; z < map.squadGrid.sizeY(); z++)
             for (int x = 0; x < map.squadGrid.sizeX(); x++) visit(x, z, map.squadGrid(x, z).flags, map.terHeight(x, z));

@@ -21,7 +21,6 @@ using ZOLBattle::BattleState, ZOLBattle::GridNode;
 namespace {
 
 using Corners = std::array<Vector3, 4>;
-constexpr std::array<std::uint32_t, 6> kTwoTriangles{0, 1, 2, 0, 2, 3};
 
 // Roads lie on the ground.
 constexpr float kAboveGround = 0.2f;
@@ -38,7 +37,8 @@ void addGroundLine(Vector3 from, Vector3 to, const Color& c) {
 }
 
 void _renderGridQuad(int x, float h, int z, const Color& c) {
-    DebugLines::addFilledPoly(cornersOf(float(x), h, float(z)), std::array{c, c, c, c}, kTwoTriangles, true);
+    DebugLines::addFilledPoly(cornersOf(float(x), h, float(z)), std::array{c, c, c, c}, DebugLines::kTwoTriangles,
+                              true);
 }
 
 void _renderGridDeployQuad(int x, int z, const Color& c) { _renderGridQuad(x, 0.1f, z, c); }
@@ -100,7 +100,7 @@ void _renderRamp(const BattleState& state, int x, int y, int type) {
     const Color &first = look.isLowFirst ? low : high, &last = look.isLowFirst ? high : low;
     const std::array colors =
         look.isAlongZ ? std::array{first, last, last, first} : std::array{first, first, last, last};
-    DebugLines::addFilledPoly(cornersOf(float(x), 0, float(y)), colors, kTwoTriangles, true);
+    DebugLines::addFilledPoly(cornersOf(float(x), 0, float(y)), colors, DebugLines::kTwoTriangles, true);
 }
 
 constexpr int kAround = ZOLBattle::BattleMapDef::kAreaHintExtX; // cells around the map that can have hints
@@ -135,7 +135,7 @@ void BattleVisDebug2D::_renderSquadGrid(const BattleState& bstate) {
     const bool playHints = !_editMode && (_debugLayers & DebugLayers::PathHints);
     if (!_editMode && !playHints) return;
 
-    const BattleDefs& defs = *DataDefs::data()->battleDefs;
+    const BattleDefs& defs = DataDefs::battles();
     const Color own = VexoUtil::ToColor(defs.deployColAtk), other = VexoUtil::ToColor(defs.deployColOp);
     const Color atkZone = bstate._syncPVP || bstate._asyncPVP ? other : own;
     const auto isIn = [](const ZOLBattle::Grid<std::uint8_t>& areas, int x, int z, int area) {

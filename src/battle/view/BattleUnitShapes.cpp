@@ -25,8 +25,7 @@ using VexoUtil::ToVector3;
 using ZOLBattle::BattleState, ZOLBattle::BattleUnit, ZOLBattle::BattleUnitFactory, ZOLBattle::DebugVisAOEHit;
 using ZOLBattle::Projectile;
 
-static constexpr float kAboveGround = 0.25f; // and what is painted on it
-static constexpr std::array<std::uint32_t, 6> kTwoTriangles{0, 1, 2, 0, 2, 3};
+static constexpr float kAboveOverlays = 0.25f; // which lie on the ground
 
 static void addCircle(const Vector3& center, Fix64 radius, const Color& c, int segments = 16) {
     constexpr float kStartAngle = engine::kPi / 6;
@@ -34,7 +33,7 @@ static void addCircle(const Vector3& center, Fix64 radius, const Color& c, int s
 }
 
 static void addQuad(const std::array<Vector3, 4>& corners, const Color& c) {
-    DebugLines::addFilledPoly(corners, std::array{c, c, c, c}, kTwoTriangles, true);
+    DebugLines::addFilledPoly(corners, std::array{c, c, c, c}, DebugLines::kTwoTriangles, true);
 }
 
 // ---- units
@@ -85,7 +84,7 @@ static void renderFootprint(const BattleState& bstate, const BattleUnit& u, cons
 
 void BattleVisDebug2D::renderUnitShapes(const BattleState& bstate, const BattleUnit& u, bool showUnit) const {
     const UnitClass& type = *u._unitClass;
-    Vector3 place(float(u.getPos().x), kAboveGround, float(u.getPos().z));
+    Vector3 place(float(u.getPos().x), kAboveOverlays, float(u.getPos().z));
     if (_selected.movingSquadDefID >= 0 && u._squadID == _selected.movingSquadDefID) { // by whole cells
         place.x += std::floor(float(_selected.movingSquadDeltaGridPos.x));
         place.z += std::floor(float(_selected.movingSquadDeltaGridPos.y));
@@ -187,7 +186,7 @@ void BattleVisDebug2D::renderTargetGroups(const BattleState& bstate) const {
         if (!(_debugLayers & layer)) return;
         bool moves = false;
         for (const auto& group : ZOLBattle::BattleBotUtils::findTargetGroups(bstate, isAttacker, false, moves))
-            addCircle(ToVector3(group.center) + Vector3(0, kAboveGround, 0), group.radius, c, 10);
+            addCircle(ToVector3(group.center) + Vector3(0, kAboveOverlays, 0), group.radius, c, 10);
     };
     render(DebugLayers::OpTargetGroups, true, Color::white);
     render(DebugLayers::AtkTargetGroups, false, {1, 0, 0, 1});

@@ -10,8 +10,6 @@ namespace ZOL {
 
 using namespace engine;
 
-static const auto kFrameTime = float(BattleTiming::kFrameTime);
-
 const std::string* UnitClassExt::genVisRandomModel(const UnitClass& c, ZOLBattle::BattleRandom& visRandom) {
     return c.models.empty() ? nullptr : &c.models[std::size_t(visRandom.nextInt(int(c.models.size())))];
 }
@@ -163,7 +161,7 @@ void VisUnit2D::updateDelta(float dt, bool finished) {
 }
 
 void VisUnit2D::updateFrame(std::int64_t frame) {
-    const auto passed = float(frame - _lastUpdateFrame) * kFrameTime;
+    const auto passed = float(frame - _lastUpdateFrame) * BattleTiming::kFrameSeconds;
     if (_model) _model->update(has(kFlag_PendingDeploy) ? 0 : std::max(0.0f, passed));
     _lastUpdateFrame = frame;
 }

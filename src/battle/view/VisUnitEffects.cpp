@@ -13,7 +13,7 @@ using ZOLBattle::BattleState, ZOLBattle::BattleUnit, ZOLBattle::BattleUnitVis;
 
 // The battle's time, and what has passed since it ended.
 float VisUnit2D::secondsSince(const BattleState& bstate, std::int64_t frame) const {
-    return _finishedTime + float(bstate._curFrame - frame) * float(BattleTiming::kFrameTime);
+    return _finishedTime + float(bstate._curFrame - frame) * BattleTiming::kFrameSeconds;
 }
 
 void VisUnit2D::updateEffects(BattleState& bstate, const BattleUnitVis* vis, const BattleUnit& u, bool allowRender) {
@@ -56,7 +56,7 @@ void VisUnit2D::startPersistFX(const UnitClass& c) {
 // A hit lights up the shield while there is one, then the body.
 void VisUnit2D::flash(const BattleState& bstate, const BattleUnit& u) {
     static const int kFlashColor = propertyId("_flashColor");
-    const BattleDefs& defs = *DataDefs::data()->battleDefs;
+    const BattleDefs& defs = DataDefs::battles();
     float strength = 0;
     if (u._damagedFrame != 0 && defs.damageFlashTime > 0) {
         const float time = secondsSince(bstate, u._damagedFrame);

@@ -35,7 +35,7 @@ CardInfoDocument::GearSlotData CardInfoDocumentUnit::getMainGearSlotData(int gea
     const auto card = getCardData();
     const std::string name = getComponent(gearIndex);
     if (!card || name.empty()) return {};
-    const auto& units = *DataDefs::data()->unitDefs;
+    const auto& units = DataDefs::units();
     const std::int32_t level = card->components[name].level;
     const auto *current = units.getUnitComponentDef(name, level), *next = units.getUnitComponentDef(name, level + 1);
     if (!current) return {};

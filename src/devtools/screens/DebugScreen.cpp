@@ -104,7 +104,7 @@ void DebugScreen::showDevice() {
 namespace {
 
 std::vector<std::string> testedCards() {
-    const ZOLCore::UnitDefs& units = *DataDefs::data()->unitDefs;
+    const ZOLCore::UnitDefs& units = DataDefs::units();
     std::vector<std::string> types;
     std::ranges::copy_if(units.getCardTypes(), std::back_inserter(types), [&units](const std::string& type) {
         const ASObject* unit = units.getUnitStaticDef(type);

@@ -115,7 +115,6 @@ void addFilledCapsule(const Vector3& s, const Vector3& e, float capsRadius, cons
     const auto flat = [](const Vector3& v) { return Vector3{v.x, 0, v.z}; };
     const Vector3 way = e - s, side = cross(way, Vector3::up).normalized() * capsRadius;
     const Vector3 body[] = {flat(s - side), flat(s + side), flat(e + side), flat(e - side)};
-    constexpr std::uint32_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
     const Color colors[] = {c, c, c, c};
     addFilledPoly(body, colors, kTwoTriangles, false);
     // Three edges; the end has its cap.

@@ -27,6 +27,7 @@ void addCircle(const Vector3& center, float radius, const Color& c, int segments
 void addFilledCircle(const Vector3& center, float r, const Color& c, int segments, float startAngle, float arcScale,
                      bool dbgOnly);
 // Triangles by vertex numbers.
+inline constexpr std::uint32_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3}; // between four corners
 void addFilledPoly(std::span<const Vector3> verts, std::span<const Color> colors,
                    std::span<const std::uint32_t> indices, bool dbgOnly);
 // Flat on the ground, from s to e, with a round end there if `drawCap` says so.

@@ -167,7 +167,7 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
             Gateway::instance()->callAsUser("battle/performRaid",
                                             {{"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
                                             [callback](GatewayCall&, const Value& result) {
-                                                const BattleCards& owned = *UserManager::user->battleCards;
+                                                const BattleCards& owned = UserManager::cards();
                                                 RewardContext context;
                                                 context.cards = owned.getDeckCards(owned.getCurrentDeckID());
                                                 onPerformRaid(result, context, callback);

@@ -25,8 +25,6 @@ namespace {
 
 constexpr std::size_t kMaxCardsInDeck = 8;
 
-BattleCards& cards() { return *UserManager::user->battleCards; }
-
 std::string powerOf(const std::vector<ZOLCore::UnitClassIdentifier>& deck) {
     return Culture::number(std::int64_t(CardStatManager::getDeckRating(deck)));
 }
@@ -80,11 +78,11 @@ void PrePvpCombatScreen::_setPlayerControls() {
         _deckPresetButtons.push_back(UIUtil::createButton(_movie,
                                                           "player_deck_tabs/preset_buttons/preset_" + std::to_string(i),
                                                           std::to_string(i + 1), [this, i] { _loadDeck(i); }));
-    _loadDeck(cards().getCurrentDeckID());
+    _loadDeck(UserManager::cards().getCurrentDeckID());
 }
 
 void PrePvpCombatScreen::onBackPressed() {
-    cards().leaveEmptyDeck();
+    UserManager::cards().leaveEmptyDeck();
     destroyScreen();
 }
 
@@ -98,8 +96,8 @@ void PrePvpCombatScreen::onUpdate(float) {
 
 void PrePvpCombatScreen::_loadDeck(int idx) {
     for (int i = 0; i < std::ssize(_deckPresetButtons); i++) _deckPresetButtons[std::size_t(i)]->setSelected(i == idx);
-    cards().loadDeck(idx);
-    const auto deck = cards().getDeckCardIDs();
+    UserManager::cards().loadDeck(idx);
+    const auto deck = UserManager::cards().getDeckCardIDs();
     UIUtil::setUIText(_movie, "player_header/power_text", powerOf(deck));
     _populateDeckClips(find("player_deck"), deck);
     _startButton->setEnabled(!deck.empty());

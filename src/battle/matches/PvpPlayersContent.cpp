@@ -78,7 +78,7 @@ void PvpPlayersContent::_updateHeader() {
 PvpPlayersContent::Match PvpPlayersContent::nextRival() {
     const auto* matches = events().getMatches();
     if (!matches) return nullptr;
-    const auto& cards = *UserManager::user->battleCards;
+    const auto& cards = UserManager::cards();
     const float own = CardStatManager::getDeckRating(cards.getDeckCards(cards.getCurrentDeckID()));
     Match next;
     for (const Match& match : *matches) { // the best ranked come first

@@ -25,8 +25,6 @@ using Reason = CardDeckScreen::CardRequirementReason;
 
 namespace {
 
-const ZOLCore::BattleDefs& battles() { return *DataDefs::data()->battleDefs; }
-
 bool isOfType(const ZOLCore::CardDef& card, const std::string& type) {
     if (!card.classifyTypeValues) return false;
     for (const auto& [key, value] : *card.classifyTypeValues)
@@ -66,14 +64,14 @@ std::string nameTypes(const std::vector<std::string>& types, bool withCounts) {
 } // namespace
 
 std::shared_ptr<const ZOLCore::BattleCampaignDef> CardDeckScreen::campaign() const {
-    return battles().battleCampaignsMap[params<Params>().campaign_id];
+    return DataDefs::battles().battleCampaignsMap[params<Params>().campaign_id];
 }
 
 std::shared_ptr<const ZOLCore::BattleScenario> CardDeckScreen::scenario() const {
     const Params& own = params<Params>();
-    if (own.scenario || own.isPvP) return own.scenario ? own.scenario : battles().pvpScenario;
+    if (own.scenario || own.isPvP) return own.scenario ? own.scenario : DataDefs::battles().pvpScenario;
     const auto mission = campaign();
-    return mission ? battles().getBattleScenario(mission->scenario.view()) : nullptr;
+    return mission ? DataDefs::battles().getBattleScenario(mission->scenario.view()) : nullptr;
 }
 
 // ---- the panel at the foot
@@ -99,8 +97,8 @@ void CardDeckScreen::updatePowerPanels() {
     const bool isTooWeak = state == PowerWarningScreen::PowerWarningState::HIGH;
     _launchButton->setSelected(isTooWeak); // it only tells why
     UIUtil::setUIVisible(_pregamePanel, "light", !isTooWeak);
-    const float asked =
-        _aiDeckPower + (isTooWeak ? battles().powerGateRedThreshold : battles().powerGateYellowThreshold);
+    const float asked = _aiDeckPower + (isTooWeak ? DataDefs::battles().powerGateRedThreshold
+                                                  : DataDefs::battles().powerGateYellowThreshold);
     _powerWarningPanelA->update(
         {state, LocaleManager::text("power_warning_current"), Culture::number(std::int64_t(power))});
     _powerWarningPanelB->update(

@@ -131,7 +131,7 @@ void onXPReply(GatewayCall&, const Value& reply) {
 
 void raiseCard(const std::string& type, const CardData& card, std::int32_t level) {
     const ZOLCore::UnitDefs& units = DataDefs::units();
-    BattleCards& cards = *UserManager::user->battleCards;
+    BattleCards& cards = UserManager::cards();
     const auto* evolutions = units.getUnitEvolutions(type);
     if (!evolutions) return Log::Error("Unable to get evolution defs for card " + type + " - skipping");
     const auto* levels = units.getUnitLevels(type);

@@ -33,8 +33,6 @@ namespace {
 constexpr const char *kBattleIndex = "battle_index", *kLastCampaign = "battlecampaignselect";
 constexpr std::int64_t kGivenXP = 1'000'000;
 
-const ZOLCore::BattleDefs& battles() { return *DataDefs::data()->battleDefs; }
-
 } // namespace
 
 void MissionSelectScreen::onMovieLoaded() {
@@ -47,7 +45,7 @@ void MissionSelectScreen::onMovieLoaded() {
         UIUtil::keepButton(UIUtil::createButton(tools, name, label, std::move(click)));
     };
     add("submitPvP", "submit PvP",
-        [this] { _openDeckSelection(battles().getBattleScenario(_optionSelect->getCurrentOption()), true); });
+        [this] { _openDeckSelection(DataDefs::battles().getBattleScenario(_optionSelect->getCurrentOption()), true); });
     add("quests_button", "Quests", [this] { openPage(QuestsScreen::factory()); });
     add("dbgReplay", "Dbg Replay", [this] { onDbgReplayPressed(); });
     add("unlock_cards", "Dbg Unlock Cards", debugUnlockAllCards);
@@ -73,14 +71,14 @@ void MissionSelectScreen::onUpdate(float dt) {
 
 void MissionSelectScreen::addPickers() {
     std::vector<std::string> scenarios, missions;
-    for (const auto& scenario : battles().enabledBattleScenarios) scenarios.push_back(scenario->id);
-    for (const auto& [id, mission] : battles().battleCampaignsMap) missions.emplace_back(id);
+    for (const auto& scenario : DataDefs::battles().enabledBattleScenarios) scenarios.push_back(scenario->id);
+    for (const auto& [id, mission] : DataDefs::battles().battleCampaignsMap) missions.emplace_back(id);
 
     // Before the first choice is shown and remembered.
     const int last = std::clamp(engine::Preferences::getInt(kBattleIndex), 0, std::max(0, int(scenarios.size()) - 1));
     _optionSelect = makeOptionPicker(
         *this, find("mission_select"), "Battle", LocaleManager::text("combat_mission_select"), std::move(scenarios),
-        [this](const std::string& id) { _openDeckSelection(battles().getBattleScenario(id), false); }, "",
+        [this](const std::string& id) { _openDeckSelection(DataDefs::battles().getBattleScenario(id), false); }, "",
         [this](const std::string& id, movie::TextField* name) { showScenario(id, name); });
     _optionSelect->setCurrentIdx(last);
     _campaignSelect = makeOptionPicker(
@@ -90,7 +88,7 @@ void MissionSelectScreen::addPickers() {
 
 void MissionSelectScreen::showScenario(const std::string& id, movie::TextField* name) {
     if (_optionSelect) engine::Preferences::set(kBattleIndex, _optionSelect->getCurrentIdx());
-    const ScenarioRef scenario = battles().getBattleScenario(id);
+    const ScenarioRef scenario = DataDefs::battles().getBattleScenario(id);
     if (!scenario) return;
     if (name) name->setText(LocaleManager::text(scenario->name.view()));
     UIUtil::setUIText(_movie, "mission_select/description", LocaleManager::text(scenario->desc.view()));
@@ -103,13 +101,14 @@ void MissionSelectScreen::_openDeckSelection(const ScenarioRef& scenario, bool i
 }
 
 void MissionSelectScreen::openCampaign(const std::string& id) {
-    const auto mission = battles().battleCampaignsMap[id];
+    const auto mission = DataDefs::battles().battleCampaignsMap[id];
     if (!mission) return;
     const std::int64_t energy = mission->cost.cur.caEEnergy().val;
     if (!UserManager::user->canAffordCostSet(mission->cost, false))
         return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::CAEENERGY, energy);
-    openDecks(
-        {.campaign_id = id, .scenario = battles().getBattleScenario(mission->scenario.view()), .energyCost = energy});
+    openDecks({.campaign_id = id,
+               .scenario = DataDefs::battles().getBattleScenario(mission->scenario.view()),
+               .energyCost = energy});
 }
 
 void MissionSelectScreen::openDecks(CardDeckScreen::Params battle) {
@@ -160,8 +159,8 @@ std::vector<MissionSelectScreen::SearchData> MissionSelectScreen::_doSearch(cons
         for (const auto& [id, def] : all)
             if (auto data = _dumbSearch(input, *def)) found.push_back(std::move(*data));
     };
-    collect(battles().battleCampaignsMap);
-    collect(battles().battleScenarios);
+    collect(DataDefs::battles().battleCampaignsMap);
+    collect(DataDefs::battles().battleScenarios);
     std::ranges::stable_sort(found, std::greater(),
                              [](const SearchData& data) { return std::pair(data.priority, data.searchText); });
     return found;
@@ -195,7 +194,7 @@ void MissionSelectScreen::_startSearchProcess(const std::string& input) {
                      if (data.type == SearchData::Type::CAMPAIGN)
                          openCampaign(data.searchText);
                      else
-                         openDecks({.scenario = battles().getBattleScenario(data.searchText)});
+                         openDecks({.scenario = DataDefs::battles().getBattleScenario(data.searchText)});
                  }));
         _searchScroll->Contents->addChild(row);
     }

@@ -29,8 +29,9 @@ protected:
         };
         Shell::resetGame = [this] { hasEnded = true; };
 
-        const std::int64_t now = Date::currentTimeSecs(), today = now / kDay; // day 1 was a Friday
-        pass(((1 - today % 7 + 7) % 7 + today) * kDay + 18 * kHour - now);
+        // To a Friday of next week, 18:00. Day 1 was one.
+        const std::int64_t now = Date::currentTimeSecs(), today = now / kDay;
+        pass((today + 7 + (1 - today % 7 + 7) % 7) * kDay + 18 * kHour - now);
         const std::string account = UserManager::user->userID();
         const ObjectRef details = accounts.section(account, "userDetails");
         for (const auto& [currency, amount] : {std::pair("hardC", 25'000), {"caSoftC", 90'000}, {"sSoftC", 30'000}})

@@ -156,9 +156,7 @@ wait HubScreen 240
 wait CityScreen 60
 run 4
 until btn_HUDCircle_Upgrade 90 press farm_0; run 1; press farm_0; run 1; press ok_button; run 1
-press btn_HUDCircle_Upgrade
-wait BuildingUpgradeScreen 20
-run 1
+until BuildingUpgradeScreen 20 press btn_HUDCircle_Upgrade; run 1
 press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1

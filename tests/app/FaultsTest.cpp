@@ -10,7 +10,7 @@ void linkAll(const fs::path& from, const fs::path& to) {
     for (const auto& entry : fs::recursive_directory_iterator(from)) {
         const fs::path copy = to / entry.path().lexically_relative(from);
         fs::create_directories(copy.parent_path());
-        if (entry.is_regular_file()) fs::create_symlink(entry.path(), copy);
+        if (entry.is_regular_file()) fs::create_symlink(fs::absolute(entry.path()), copy);
     }
 }
 

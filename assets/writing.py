@@ -11,6 +11,8 @@ def write(path, content):
     if path.is_file() and path.read_bytes() == data:
         return
     path.parent.mkdir(parents=True, exist_ok=True)
-    new = Path(tempfile.gettempdir(), f"{os.getpid()}-{path.name}")  # not beside it: games list the whole folder
+    # Not beside it: games list the whole folder. The build's folder "new" lies on the same disk.
+    folder = next((top / "new" for top in path.parents if (top / "new").is_dir()), tempfile.gettempdir())
+    new = Path(folder, f"{os.getpid()}-{path.name}")
     new.write_bytes(data)
     shutil.move(new, path)

@@ -174,6 +174,12 @@ bool pressKey(std::string_view keys) {
 
 // ---- what is there
 
+// While the game starts, or starts over, it has none for a moment.
+ScreenManager& screenManager() {
+    while (!ScreenManager::instance()) runFrame();
+    return *ScreenManager::instance();
+}
+
 bool isThere(const std::string& name) {
     const ScreenManager* screens = ScreenManager::instance();
     if (name == "arrow") return ScriptPlaces::find(name).has_value(); // a tutorial points at something
@@ -188,12 +194,12 @@ bool open(std::string_view line) {
     const Value params =
         words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
     const ScreenPtr screen = UIUtil::reflectScreenSlow(words[0], words[1], true, params.object());
-    if (screen) ScreenManager::instance()->addScreenAtNav(screen);
+    if (screen) screenManager().addScreenAtNav(screen);
     return screen != nullptr;
 }
 
 bool close(std::string_view name) {
-    BaseScreen* screen = ScreenManager::instance()->getScreenByTypeName(name);
+    BaseScreen* screen = screenManager().getScreenByTypeName(name);
     if (screen) screen->destroyScreen();
     runFrame();
     return screen != nullptr;
@@ -223,14 +229,14 @@ void typeIntoPanel(std::string_view text) {
 bool type(std::string_view text) {
     for (int i = 0; i < 4 && !panels::isTyping(); i++) runFrame(); // a tap opens its field some frames later
     if (panels::isTyping()) return typeIntoPanel(text), true;
-    const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
+    const auto field = screenManager().mainClip()->stage()->focus();
     if (field) field->setText(std::string(text));
     return field != nullptr;
 }
 
 // As the Return key does.
 bool submit() {
-    const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
+    const auto field = screenManager().mainClip()->stage()->focus();
     if (!field || !field->submit) return false;
     field->submit();
     return true;
@@ -245,8 +251,7 @@ bool hunt(const Words& words) {
     const int frames = int(number(words, 2, 0)), shot = int(number(words, 3, 1));
     int filmed = 0;
     for (double time = 0; time < seconds; time += kFrame) {
-        const auto* screen =
-            dynamic_cast<ShooterScreen*>(ScreenManager::instance()->getScreenByTypeName("ShooterScreen"));
+        const auto* screen = dynamic_cast<ShooterScreen*>(screenManager().getScreenByTypeName("ShooterScreen"));
         if (!screen) return true;
         if (const auto& mission = screen->mission()) {
             if (mission->getCurState() == State::Finished) return true;

@@ -52,9 +52,11 @@ std::vector<Value> GetNestedObjects(const std::vector<T*>& parents, std::string_
 template<class T>
 void SetValuesByReflection(const std::vector<T*>& parents, std::string_view path, const std::vector<Value>& values) {
     const std::string plain = detail::plainPath(path);
-    for (std::size_t i = 0; i < parents.size(); i++)
-        if (!Json::setMemberValue(*parents[i], plain, i < values.size() ? values[i] : Value()))
-            detail::fail(T::record(), path, path);
+    for (std::size_t i = 0; i < parents.size(); i++) {
+        if (Json::setMemberValue(*parents[i], plain, i < values.size() ? values[i] : Value())) continue;
+        GetNestedObjects(std::vector{parents[i]}, path); // names the first segment that isn't there
+        detail::fail(T::record(), path, path.substr(path.rfind('.') + 1));
+    }
 }
 template<class T>
 void SetValuesByReflection(const std::vector<T*>& parents, std::string_view path, const Value& value) {

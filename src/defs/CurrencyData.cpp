@@ -36,6 +36,8 @@ std::int64_t CurrencyData::Energy::getEnergy(CurrencySet& set, CurrencyType type
     std::int64_t amount = set.getCurrency(type).val;
     if (amount >= max || rule.recoverySeconds == 0) return amount;
 
+    constexpr std::int64_t kFarAhead = 3600; // seconds: a clock was wrong when it began
+    if (time > now + kFarAhead) time = now;
     const std::int64_t units = (now - time) / rule.recoverySeconds;
     if (units <= 0) return amount;
     if (amount + units < max) {

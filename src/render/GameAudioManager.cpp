@@ -5,6 +5,7 @@
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
+#include "core/Strings.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/resources/Resources.h"
@@ -73,7 +74,7 @@ std::vector<std::string> GameAudioManager::waveFiles() const {
     std::set<std::string> files;
     for (const auto& [id, sound] : _designerSoundDefinitions)
         for (const WaveDef& wave : sound.wavDefs)
-            if (!wave.file.empty()) files.insert("sounds/" + wave.file);
+            if (!wave.file.empty()) files.insert("sounds/" + Strings::toLower(wave.file));
     return {files.begin(), files.end()};
 }
 

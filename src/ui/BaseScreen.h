@@ -10,7 +10,7 @@
 //         };
 //         void onMovieLoaded() override {
 //             find<movie::TextField>("content/txt")->setText(params<Params>().topic);
-//             _ok = UIUtil::createButton(find("ok_button"), [this] { destroyScreen(); });
+//             _ok = UIUtil::createButton(_movie, "ok_button", LocaleManager::text("ok"), [this] { destroyScreen(); });
 //         }
 //     private:
 //         std::unique_ptr<Button> _ok;

@@ -90,9 +90,9 @@ TEST_F(PlayStore, PricesAreThoseOfTheButtons) {
         const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
         const QuenCore::ObjectRef details = accounts.section(player, "userDetails"),
                                   store = accounts.section(player, "store");
-        details->put("hardC", 120);
+        details->put("hardC", 85);
         accounts.store(player, "userDetails", details);
-        store->get("combatDaily").object()->put("items", QuenCore::ASObject::make({{"medicTags", 3}}));
+        store->get("combatDaily").object()->put("items", QuenCore::ASObject::make({{"medicTags", 2}}));
         accounts.store(player, "store", store);
     }
     run(R"(
@@ -103,7 +103,7 @@ wait StoreScreen 30
 run 1
 press medicTags
 wait ConfirmPurchaseScreen_MultiUse 20
-read 120 5
+read 80 5
 run 1
 press buymultiple_HC_btn
 gone ConfirmPurchaseScreen_MultiUse 20

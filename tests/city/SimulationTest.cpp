@@ -18,6 +18,7 @@ protected:
     void visit() {
         city->catchup(now());
         talk();
+        moveIn();
         for (int minute = 0; minute < 3; minute++) {
             defend();
             welcome();
@@ -30,6 +31,14 @@ protected:
             ASSERT_TRUE(fatal.empty()) << fatal.front();
         }
         city->finishSession(now());
+        talk();
+    }
+
+    // Each time he would have it otherwise.
+    void moveIn() {
+        visits++;
+        city->moveCityUnit(unitID("farm"), visits % 9, visits % 5);
+        UserManager::instance()->setName("Ada " + std::to_string(visits));
         talk();
     }
 
@@ -46,6 +55,8 @@ protected:
         attack->setNextOutcome(attacks++ % 4);
         attack->beginOutcomeDefendEvent();
         attack->finishDefendEvent();
+        for (const auto& [villager, damage] : attack->getLastOutcomeVillagersHurtMap())
+            travellersHurt += travellers.contains(villager->id.clientGuid());
         talk();
     }
 
@@ -74,8 +85,10 @@ protected:
         for (const auto& trip : city->activitiesOfType<ScavengeActivity>()) trips += trip->collectActivity(now());
         const auto& places = CityDefs::instance()->scavengeLocations;
         for (const auto& [id, one] : city->villagers)
-            if (!one->unit && one->health > 3 && city->beginScavenging(one->id, places[places.keys()[built % 4]]))
+            if (!one->unit && one->health > 3 && city->beginScavenging(one->id, places[places.keys()[built % 4]])) {
+                travellers.insert(id.clientGuid());
                 break;
+            }
         talk(); // what happens on the trip
     }
 
@@ -191,6 +204,7 @@ protected:
         const CurrencySet money = user.currency.getStaticCurrencySet();
         add("money", money.cSoftC().val, money.hardC().val);
         add("random", city.cityData.pairedRand);
+        add("name", user.name);
         std::string all;
         for (const std::string& line : lines) all += line + '\n';
         return all;
@@ -204,7 +218,8 @@ protected:
         return summary;
     }
 
-    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0;
+    int visits = 0, upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0, travellersHurt = 0;
+    std::set<std::string> travellers; // whoever has ever been away
     std::int64_t taught = 0;
 };
 
@@ -227,6 +242,7 @@ TEST_F(Month, EndsAsTheServerHasIt) {
     EXPECT_GT(taught, 3);
     EXPECT_GT(dressed, 3);
     EXPECT_GT(attacks, 10);
+    EXPECT_GT(travellersHurt, 0);
     EXPECT_GT(city->villagers.size(), 12);
     EXPECT_TRUE(fatal.empty());
 }

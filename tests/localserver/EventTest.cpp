@@ -47,6 +47,10 @@ protected:
                                                    {"eventMatchInfo", match},
                                                    {"verify", report}}));
     }
+    static std::int64_t coinsIn(const ObjectRef& reply) {
+        const Value& reward = reply->get("reward");
+        return reward.isObject() ? ZOL::RewardSummary(reward.object()).allRewards().cur.caSoftC().val : 0;
+    }
     std::int64_t points() {
         const Value stats = accounts.section(user, "battleStore")->get("ei_ca_pvp_vp");
         return stats.isObject() ? stats.object()->getLong("VP", 0) : 0;
@@ -74,7 +78,10 @@ TEST_F(EventTest, AVictoryBringsPointsAndARank) {
     EXPECT_FALSE(lost->hasOwnProperty("reward"));
     EXPECT_EQ(owned("caPEnergy"), energy - definitions.battle.pvpSlotCostCaPEnergy[0]);
     EXPECT_EQ(rank(), 0);
+    const std::int64_t money = owned("caSoftC");
     const ObjectRef won = fight(match, true);
+    EXPECT_GT(coinsIn(won), 0);
+    EXPECT_EQ(owned("caSoftC"), money + coinsIn(won));
     EXPECT_EQ(won->get("eventMatchInfo").object()->getInteger("c", 0), 1);
     EXPECT_GT(points(), 0);
     EXPECT_GT(rank(), 0);
@@ -341,7 +348,9 @@ TEST_F(LiveTest, NobodyWaitsForAServerThatEnds) {
 
 TEST_F(LiveTest, AVictoryIsPaidOnce) {
     begin();
-    EXPECT_TRUE(fight(ASObject::make(), true)->get("reward").isObject());
+    const std::int64_t money = owned("caSoftC"), paid = coinsIn(fight(ASObject::make(), true));
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(owned("caSoftC"), money + paid);
     EXPECT_FALSE(fight(ASObject::make(), true)->get("reward").isObject()) << "there was no other battle";
     EXPECT_EQ(points(), 0);
 }

@@ -91,6 +91,7 @@ TEST_F(ShooterTest, EachVictoryPaysTheNextReward) {
     EXPECT_NE(end("sh1")->get("res"), Value("ok")); // it has ended
     start("sh1");
     end("sh1", false);
+    EXPECT_EQ(record("sh1").getInteger("stars", 0), 7) << "a defeat takes none";
     start("sh1");
     end("sh1");
     EXPECT_EQ(record("sh1").getInteger("attempts", 0), 3);

@@ -178,8 +178,8 @@ TEST_F(OwnedTest, ClientAndServerNeverDiffer) {
             FAIL() << "seed " << GTEST_FLAG_GET(random_seed) << ", step " << step << ": " << refusals.errors.back();
     }
     // He has come somewhere.
-    EXPECT_EQ(cards().userCards.size(), 16);
-    EXPECT_EQ(gear().weapons.size(), 8);
+    EXPECT_EQ(cards().userCards.size(), DataDefs::data()->unitDefs->getCardTypes().size());
+    EXPECT_EQ(gear().weapons.size(), ShooterDefs::instance()->weaponDefs.size());
     EXPECT_GT(gear().getWeaponData("rifle")->evoLvl, 0);
     EXPECT_GT(cards().getUserCardData("guard")->rarity, 0);
 }

@@ -120,6 +120,8 @@ TEST_F(RewardsTest, RaidsOfTheShooterPayBothSidesAlike) {
     EXPECT_TRUE(user.performRaid({mission.id}, 1, onEnd)->isResolved());
     EXPECT_EQ(user.getDailyAttempts(mission).curAttemptsLeft, mission.dailyMaxAttemps - 1);
     ASSERT_TRUE(waitFor([&] { return rewards > 0; }));
+    EXPECT_TRUE(user.performRaid({mission.id}, mission.dailyMaxAttemps - 1, {})->isResolved());
+    EXPECT_EQ(user.getDailyAttempts(mission).curAttemptsLeft, 0);
     expectTheSameAfterTheNextLogin();
 }
 

@@ -12,6 +12,7 @@ from .wanted import note, tree
 from .words import MAIN, has, picture_for, words
 
 SCREEN_TOP, SCREEN_END = 216, 1640  # between the top bar and the tabs
+GROUND = Call("screen_ground", "#1B252C", "#22303A", "#141C22")
 
 def draft(movie, symbol):
     path = f"UI/{movie}.swf:{symbol}"
@@ -67,8 +68,8 @@ def screen(node, frames):
     if inner and len(inner.kids) > 1:
         node.kids.remove(inner)
         held = Call("clip", inner.name, 0, 0, kids=filled(inner), size=(1080, 1920), **framed(inner))
-        return Call("symbol", 1080, 1920, kids=filled(node) + [held], **frames)
-    return Call("symbol", 1080, 1920, kids=filled(node), **frames)
+        return Call("symbol", 1080, 1920, kids=[GROUND] + filled(node) + [held], **frames)
+    return Call("symbol", 1080, 1920, kids=[GROUND] + filled(node), **frames)
 
 def filled(node):
     left, w, whole = 40, 1000, SCREEN_END - SCREEN_TOP - 24

@@ -392,6 +392,19 @@ def SuddenDeath():
                   text("label", -w / 2, -h / 2, w, h, "head 72", edge=INK, sample="SUDDEN DEATH +30s"), mouse=False)
 
 @movie.symbol
+def Wave():
+    w, h = 940, 120
+    return symbol(0, 0, rect(-900, -h / 2, 1800, h, [90, INK + "00", INK + "CC", INK + "00"], spill=True),
+                  text("label", -w / 2, -h / 2, w, h, "head 72", edge=INK, sample="NEXT WAVE IN 3"), mouse=False)
+
+@movie.symbol
+def Msg():
+    """Over a unit, or somewhere on the screen: what is said, by whom and why."""
+    w = 640
+    return symbol(0, 0, text("label", -w / 2, -40, w, 80, "head 56", edge=INK, sample="HOLD THE GATE!"),
+                  anchor("head_anchor", -w / 2 - 104, -48, 96, 96), anchor("alert_anchor", w / 2 + 8, -48, 96, 96), mouse=False)
+
+@movie.symbol
 def FlareTarget():
     """Stands over what everybody is to attack."""
     return symbol(0, 0, circle(0, 0, 60, None, line=[INK, 18]), circle(0, 0, 60, None, line=[LAMP, 9]),

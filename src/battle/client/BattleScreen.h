@@ -331,6 +331,7 @@ private:
     void onPinchGesture(gestures::PinchGesture& gesture);
 
     bool _tapping = false;
+    bool _draggingInEditor = false;
     std::unique_ptr<BattleCamera> _camera; // from the start of loading on
 };
 

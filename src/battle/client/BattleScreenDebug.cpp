@@ -116,7 +116,7 @@ void BattleScreen::speedBtnPressed() {
 bool BattleScreen::isTrial() const { return _editor && !_args.pvp && !_args.eventMatchInfo && !campaignDef(); }
 
 void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
-    UIUtil::setUIVisible(_movie, "back_btn", false);
+    UIUtil::setUIVisible(_movie, "back_btn", true);
     _result = result;
     _showResultsScreen = false; // the outcome stays instead
     showOutcome(true);

@@ -59,18 +59,28 @@ void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
 
 // Only cards are dragged: two fingers move the camera.
 void BattleScreen::onDragGesture(gestures::DragGesture& gesture) {
-    if (!_battle || _camera->isPinched()) return;
-    _camera->stop();
+    if (!_battle) return;
     if (_screenMode == ScreenMode::Edit) return dragInEditor(gesture);
+    if (_camera->isPinched()) return;
+    _camera->stop();
     if (gesture.state == GestureState::Started) _dragged = true;
     dragCards(gesture);
 }
 
-// The first event comes when the finger has left its place already.
+// The first event comes when the finger has left its place already. Once a second finger is there it is no drag any
+// more, until both are up.
 void BattleScreen::dragInEditor(const gestures::DragGesture& gesture) {
     _tapping = false;
+    const bool isStart = gesture.state == GestureState::Started;
+    if (gesture.fingers.size() > 1) {
+        if (std::exchange(_draggingInEditor, false)) _editor->onDragGivenUp();
+        return;
+    }
+    if (isStart) _draggingInEditor = true;
+    if (!_draggingInEditor) return;
+    _camera->stop();
     const Vector3 point = BattlePlaces::toGround(gesture.position());
-    if (gesture.state == GestureState::Started)
+    if (isStart)
         _editor->_onEditInputDragBegin(BattlePlaces::toGround(gesture.fingers.front().startPosition));
     else if (gesture.state == GestureState::InProgress)
         _editor->_onEditInputDragging(point);

@@ -80,13 +80,11 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
     bool countDown = false;
     const float time = state.getBattleDisplayTimeSecs(countDown);
     _updateBattleTimeUI(time, countDown);
-    const auto showSide = [](const Side& side, float maxEnergy, BattleEnergyBarUI& bar, BattleHand& hand) {
-        if (maxEnergy > 0) bar.setChargeAmount(side.energy, maxEnergy);
-        hand._updateCardSlotsUI(side.slotCards, {}, false);
-    };
-    showSide(state.attacker, state.init->maxAtkEnergy, *_atkEnergybar, *_cardSlotsUI);
+    if (state.init->maxAtkEnergy > 0) _atkEnergybar->setChargeAmount(state.attacker.energy, state.init->maxAtkEnergy);
+    if (state.init->maxOpEnergy > 0) _opEnergybar->setChargeAmount(state.opponent.energy, state.init->maxOpEnergy);
+    _cardSlotsUI->_updateCardSlotsUI(state.attacker.slotCards, {}, false);
     const bool showsOpponent = _debugLayers & OpCards;
-    if (showsOpponent) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergybar, *_dbgOpCardSlotsUI);
+    if (showsOpponent) _dbgOpCardSlotsUI->_updateCardSlotsUI(state.opponent.slotCards, {}, false);
     _setNextCard((showsOpponent ? state.opponent : state.attacker).nextCard);
 }
 

@@ -148,6 +148,7 @@ void BattleScreen::_onBattleStarted() {
     _resources->_preloadResourcesForDeck(*state._opDeck);
     _resetUI();
     _showDeployZone(false);
+    UIUtil::setUIVisible(_movie, "back_btn", _replay); // to its end
     sim.addEventMonitor(this, &BattleScreen::_onBattleMonitorEventCallback);
 }
 
@@ -222,7 +223,6 @@ void BattleScreen::viewReplayBtnPressed() {
     _replay = true;
     _onBattleStarted();
     UIUtil::setUIVisible(_movie, "root_play_bottom", true);
-    UIUtil::setUIVisible(_movie, "back_btn", true); // to its end
 }
 
 void BattleScreen::_backFromBattleButton() {
@@ -266,7 +266,7 @@ void BattleScreen::onBackPressed() {
     if (_screenMode == ScreenMode::Edit) return _editor->onBackPressed();
     const bool waitsForPlayer =
         _loadingState == LoadingState::FindingMatch || _loadingState == LoadingState::WaitingReady;
-    if (_dbgSimReplay || waitsForPlayer) return _backFromBattleButton();
+    if (waitsForPlayer || (_backButton && _backButton->visible())) return _backFromBattleButton();
     if (_pauseButton && _pauseButton->visible()) pauseScreen(true);
 }
 

@@ -101,8 +101,6 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     values.deployed = u._ai ? u._ai->visGetDeployStunTimeRatio() : 1;
     values.paused = u._ai && u._ai->isEscortUnit() ? pauseShare(u) : 0;
     if (_debugLayers & AtkDelay) values.strike = strikeShare(u);
-    values.isTower = c.mainStructure && !c.levelInvisible;
-    values.isWall = c.catFlags & UnitClass::kCatFlag_Wall;
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
     const bool isExplained = values.strike > 0 || (_debugLayers & (ShowAnimName | ShowUnitName));
     if (!isSeen && !isExplained && values.paused <= 0 && values.deployed >= 1) return;
@@ -137,6 +135,8 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
         _unitsUIRoot->addChild(bar->root);
     }
     values.showsNumber = isStructure;
+    values.isTower = c.mainStructure && !c.levelInvisible;
+    values.isWall = c.catFlags & UnitClass::kCatFlag_Wall;
     values.side = BattleUnit::isNeutral(flags) || c.hasNeutralUI   ? BattleUnitUI::Side::Neutral
                   : BattleUnit::isAttacker(flags) == _isAttacker() ? BattleUnitUI::Side::Friendly // figures are blue
                                                                    : BattleUnitUI::Side::Opponent;

@@ -174,6 +174,11 @@ void BattleEditor::_onEditInputDragEnd(const Vector3& point) {
     if (_editState == EditState::Patrol) patrols._onEditPatrolNodeDragEnd(point);
 }
 
+void BattleEditor::onDragGivenUp() {
+    squads.onDragGivenUp();
+    patrols.onDragGivenUp();
+}
+
 // ---- panels
 
 void BattleEditor::_asShowEditActionButtons(bool visible) {

@@ -44,6 +44,7 @@ public:
     bool _onEditInputDragBegin(const engine::Vector3& point); // whether it takes something along
     void _onEditInputDragging(const engine::Vector3& point);
     void _onEditInputDragEnd(const engine::Vector3& point);
+    void onDragGivenUp(); // what was taken along goes back; what was painted stays
 
     // ---- for its parts: what is edited
     BattleEditorHost& host() const { return _host; }

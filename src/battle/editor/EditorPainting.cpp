@@ -3,6 +3,7 @@
 #include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleMapDef.h"
 #include "battle/units/BattleWaveDef.h"
+#include "platform/gestures/Input.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>
@@ -174,16 +175,18 @@ bool EditorPainting::paint(const Vector3& point) {
     return changed;
 }
 
+bool EditorPainting::erases() const { return _clearMode || gestures::Input::isHeld(1); }
+
 bool EditorPainting::paintCell(int x, int z) {
     const auto wave = _editor.wave();
     ZOLBattle::BattleState& state = _editor.setupState();
     const auto when = [this](int mode, int value) { return _pathPaintMode == mode ? value : -1; };
-    if (_pathPaintMode == kPathEditMode_AreaHint) return wave->updateAreaHint(x, z, _curAreaHintID, !_clearMode);
+    if (_pathPaintMode == kPathEditMode_AreaHint) return wave->updateAreaHint(x, z, _curAreaHintID, !erases());
     if (areaOf(_pathPaintMode)) {
         const int atk = when(kPathEditMode_DeployAtk, _curDeployAtkID),
                   op = when(kPathEditMode_DeployOp, _curDeployOpID);
-        if (!state.editorUpdateDeployArea(x, z, atk, op, !_clearMode)) return false;
-        wave->updateDeployArea(x, z, atk, op, !_clearMode);
+        if (!state.editorUpdateDeployArea(x, z, atk, op, !erases())) return false;
+        wave->updateDeployArea(x, z, atk, op, !erases());
         return true;
     }
     const int zone = when(kPathEditMode_Zone, _curPathEditZone), height = when(kPathEditMode_Terrain, _terHeight);
@@ -191,7 +194,7 @@ bool EditorPainting::paintCell(int x, int z) {
                      : _pathPaintMode == GridNode::kGridFlag_Unwalkable
                          ? kBlockerFlags[static_cast<std::size_t>(_blkHeight)]
                          : _pathPaintMode;
-    if (_clearMode) {
+    if (erases()) {
         if (!state.editorTryClearGridFlag(x, z, flag, zone, height, true)) return false;
         wave->clearGridFlag(x, z, flag, zone, height);
     } else {

@@ -43,6 +43,7 @@ private:
     int* areaOf(int mode); // the area that the mode paints; null for others
     bool paint(const engine::Vector3& point);
     bool paintCell(int x, int z);
+    bool erases() const; // in that mode, or while the mouse's second button is held, too
     void rotateField180BtnPressed();
     void _clearZoneBtnPressed();
     void askForZone();

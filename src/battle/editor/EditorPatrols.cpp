@@ -204,6 +204,11 @@ void EditorPatrols::_onEditPatrolNodeDragging(const Vector3& point) {
     _editor.vis()._selected.movingNodeDeltaGridPos = {Fix64(way.x), Fix64(way.z)};
 }
 
+void EditorPatrols::onDragGivenUp() {
+    _movingPatrolNodeID = -1;
+    showSelection();
+}
+
 void EditorPatrols::_onEditPatrolNodeDragEnd(const Vector3& point) {
     const int moved = std::exchange(_movingPatrolNodeID, -1);
     PatrolDef* patrol = getCurPatrolDef();

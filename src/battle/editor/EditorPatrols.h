@@ -31,6 +31,7 @@ public:
     bool _onEditPatrolNodeDragBegin(const engine::Vector3& point);
     void _onEditPatrolNodeDragging(const engine::Vector3& point);
     void _onEditPatrolNodeDragEnd(const engine::Vector3& point);
+    void onDragGivenUp();
 
 private:
     static constexpr int kMaxPatrolSets = 100, kMaxPatrolUIParams = 2;

@@ -277,9 +277,11 @@ void EditorSquads::_onEditInputDragging(const Vector3& point) {
     _editor.vis()._selected.movingSquadDeltaGridPos = {Fix64(way.x), Fix64(way.z)};
 }
 
+void EditorSquads::onDragGivenUp() { _movingSquadDefID = _editor.vis()._selected.movingSquadDefID = -1; }
+
 void EditorSquads::_onEditInputDragEnd(const Vector3& point) {
-    const int id = std::exchange(_movingSquadDefID, -1);
-    _editor.vis()._selected.movingSquadDefID = -1;
+    const int id = _movingSquadDefID;
+    onDragGivenUp();
     const Vector3 place = point + _movingSquadDragOffset;
     if (BattleSquadDef* squad = id < 0 ? nullptr : _editor.wave()->getSquadDef(id))
         drop(*squad, static_cast<int>(place.x), static_cast<int>(place.z));

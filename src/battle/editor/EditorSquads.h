@@ -46,6 +46,7 @@ public:
     bool _onEditInputDragBegin(const engine::Vector3& point);
     void _onEditInputDragging(const engine::Vector3& point);
     void _onEditInputDragEnd(const engine::Vector3& point);
+    void onDragGivenUp();
 
 private:
     static constexpr int kMaxUnitParams = 2;

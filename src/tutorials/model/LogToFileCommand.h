@@ -1,5 +1,6 @@
 // The step "log" of tutorials collects lines, and sends them to the server under one name:
-//     {"n": "log", "name": "decks", "reset": true}   {"n": "log", "msg": "opened"}   {"n": "log", "commit": true}
+//     {"n": "log", "reset": true}   {"n": "log", "name": "decks", "msg": "opened"}   {"n": "log", "commit": true}
+// A reset forgets the name, too.
 #pragma once
 
 #include "tutorials/model/TutorialCommand.h"

@@ -132,7 +132,7 @@ BENCH(crowds) {
     bench::figure("the same where all stay alive and crowd together", costOfUnit(data, kImmortal), "ns");
 
     Crowd crowd(data, kImmortal);
-    crowd.play(1800); // lists and pools get their size
+    crowd.play(3600); // lists and pools get their size
     const std::int64_t before = bench::allocations();
     crowd.play(1800);
     bench::figure("memory taken there in half a minute", static_cast<double>(bench::allocations() - before), "times",

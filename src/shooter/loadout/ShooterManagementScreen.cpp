@@ -78,7 +78,7 @@ void ShooterManagementScreen::onMovieLoaded() {
         icons(section("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared", "owned_section"), 40); // its rail
     _lockedIcons = icons(section("UI/Global_DeckManagement.swf:LockedCardsBlock", "locked_section"), 8);
     // The last row can be brought above the hub's tabs, with the buttons that hang below it.
-    constexpr float kFoot = 460;
+    constexpr float kFoot = 560;
     section("", "bottomHudPadding")->setBox(movie::Rect{0, 0, 1, kFoot}, false);
     _switchTabState(params<CreationParams>().gotoTab);
 }

@@ -3,6 +3,8 @@
 #include "core/Convert.h"
 #include "core/Json.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 const StatChanges::Arithmetic StatChanges::kFixedPoint{ASObject::combineAdditive, ASObject::combinePercentage};
@@ -31,25 +33,42 @@ void StatChanges::applyTo(ASObject& stats) const {
 }
 
 void StatChanges::Sum::add(const Value& changes, Arithmetic::Combine add) {
-    if (!changes.isObject()) return;
-    for (const auto& [key, change] : *changes.object()) {
-        if (!change.isObject() || !change.object()->hasOwnProperty("*filter*")) {
-            ASObject::mergeObject(key, change, *values, add, [](const Value& isNew) { return isNew.copyDeep(); });
+    if (changes.isObject()) addAt({}, *changes.object(), *values, add);
+}
+
+void StatChanges::Sum::addAt(const Path& path, const ASObject& changes, ASObject& sum, Arithmetic::Combine add) {
+    for (const auto& [key, change] : changes) {
+        if (!change.isObject()) {
+            ASObject::mergeObject(key, change, sum, add);
             continue;
         }
-        const Value &rows = change.object()->get("*filter*"), &patch = change.object()->get("*filtered*");
-        if (!rows.isObject() || !patch.isObject()) continue;
-        const std::string selection = std::string(key) + Json::encode(rows);
-        if (const Value& sum = selections->get(selection); sum.isObject())
-            ASObject::mergeASObject(*patch.object(), *sum.object()->get(key).object()->get("*filtered*").object(), add);
-        else
-            selections->put(selection, ASObject::make({{key, change.copyDeep()}}));
+        Path inner = path;
+        inner.emplace_back(key);
+        if (change.object()->hasOwnProperty("*filter*")) {
+            select(inner, *change.object(), add);
+        } else {
+            ASObject::mergeObject(key, Value(ASObject::make()), sum, add);
+            addAt(inner, *change.object(), *sum.get(key).object(), add);
+        }
     }
+}
+
+void StatChanges::Sum::select(const Path& path, const ASObject& selection, Arithmetic::Combine add) {
+    const Value &rows = selection.get("*filter*"), &patch = selection.get("*filtered*");
+    if (!rows.isObject() || !patch.isObject()) return;
+    std::string id = Json::encode(rows);
+    for (const std::string& name : path) id += '/' + name;
+    if (const auto known = std::ranges::find(selections, id, &Selection::id); known != selections.end())
+        return ASObject::mergeASObject(*patch.object(), *known->patch, add);
+    const auto sum = patch.copyDeep().as<ObjectRef>();
+    ObjectRef change = ASObject::make({{"*filter*", rows}, {"*filtered*", sum}});
+    for (auto name = path.rbegin(); name != path.rend(); ++name) change = ASObject::make({{*name, change}});
+    selections.push_back({std::move(id), std::move(change), sum});
 }
 
 void StatChanges::Sum::applyTo(ASObject& stats, Arithmetic::Combine combine, ASObject::MergeInsert insert) const {
     ASObject::mergeASObject(*values, stats, combine, insert);
-    for (const auto& [rows, change] : *selections) ASObject::mergeASObject(*change.object(), stats, combine, insert);
+    for (const Selection& one : selections) ASObject::mergeASObject(*one.change, stats, combine, insert);
 }
 
 } // namespace ZOL

@@ -6,6 +6,9 @@
 #include "core/ASObject.h"
 #include "core/Namespaces.h"
 
+#include <string>
+#include <vector>
+
 namespace ZOL {
 
 class StatChanges {
@@ -23,12 +26,23 @@ public:
     void applyTo(ASObject& stats) const;
 
 private:
-    struct Sum {
-        ObjectRef values = ASObject::make();
-        ObjectRef selections = ASObject::make(); // changes of some rows of a list, each kind of row for itself
-
+    class Sum {
+    public:
         void add(const Value& changes, Arithmetic::Combine add);
         void applyTo(ASObject& stats, Arithmetic::Combine combine, ASObject::MergeInsert insert = {}) const;
+
+    private:
+        using Path = std::vector<std::string>; // the names of the objects around it, from the stats on
+        // Changes some rows of a list. Each kind of row adds up for itself.
+        struct Selection {
+            std::string id;
+            ObjectRef change, patch; // the second one lies in the first
+        };
+        void addAt(const Path& path, const ASObject& changes, ASObject& sum, Arithmetic::Combine add);
+        void select(const Path& path, const ASObject& selection, Arithmetic::Combine add);
+
+        ObjectRef values = ASObject::make();
+        std::vector<Selection> selections;
     };
 
     const Arithmetic& arithmetic_;

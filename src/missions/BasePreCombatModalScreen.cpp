@@ -1,7 +1,6 @@
 #include "missions/BasePreCombatModalScreen.h"
 
 #include "player/UserManager.h"
-#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/PriceColor.h"
 #include "ui/UIUtil.h"
@@ -160,10 +159,6 @@ void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dai
 
 void BasePreCombatModalScreen::onNavFocusAdded() {
     MainHudTopWrapper::show(*this, _sharedParams.hudLoop, {.pveEnergy = true});
-}
-
-void BasePreCombatModalScreen::onBackPressed() {
-    if (!TutorialManager::instance()->isTutorialActive()) destroyScreen();
 }
 
 void BasePreCombatModalScreen::onUpdate(float dt) {

@@ -26,7 +26,7 @@ public:
     static constexpr const char* kSWFAsset = "UI/Global_PregameModal.swf";
 
     void onNavFocusAdded() override;
-    void onBackPressed() override;
+    void onBackPressed() override { destroyScreen(); }
     void onUpdate(float dt) override;
 
 protected:

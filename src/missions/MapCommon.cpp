@@ -107,6 +107,7 @@ void MapCommon::detach() {
 
 void MapCommon::clearIcons() {
     if (_iconParent) _iconParent->removeAllChildren();
+    _currentIcon = nullptr;
 }
 
 void MapCommon::placeIcon(const Clip& clip, Point screenPos) {
@@ -115,38 +116,43 @@ void MapCommon::placeIcon(const Clip& clip, Point screenPos) {
     clip->setPosition(screenPos.x * _uiScreenWidth, (1 - screenPos.y) * _uiScreenHeight);
 }
 
-// As a share of the map's width. What is there for a time has its name on a plate.
-constexpr float kHalfOfMissionName = 0.16f, kHalfOfQuestName = 0.185f;
-
-// Below an icon stands its name: all of it stays on the screen. Tall phones don't show the map's sides.
-movie::Point MapCommon::withNameInside(movie::Point place, float halfOfName) const {
-    if (!_iconParent || !_iconParent->stage() || _uiScreenWidth <= 0) return place;
+// All of a mission stays on the screen; tall phones don't show the map's sides. Its name is wider than its sign, so
+// it stands aside where it must.
+void MapCommon::placeMission(const Clip& icon, Point place) {
+    placeIcon(icon, place);
+    if (!icon || !_iconParent || !_iconParent->stage()) return;
     const float window = UIUtil::getGlobalScreenSize(_iconParent->stage()).x;
-    const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + halfOfName,
-                right = _iconParent->globalToLocal({window, 0}).x / _uiScreenWidth - halfOfName;
-    return {std::min(std::max(place.x, left), right), place.y};
+    const float left = _iconParent->globalToLocal({0, 0}).x, right = _iconParent->globalToLocal({window, 0}).x;
+    const auto inside = [&](float x, float half) { return std::min(std::max(x, left + half), right - half); };
+    if (const auto number = UIUtil::findUIElem(icon, "content/levelnum_txt")) // at its left edge
+        icon->setX(inside(icon->x(), -number->x()));
+    const auto name = UIUtil::findUIElem(icon, "content/levelname_txt"),
+               ground = UIUtil::findUIElem(icon, "content/name_ground");
+    if (!name || !ground) return;
+    const float aside = inside(icon->x(), ground->width() / 2) - icon->x();
+    for (const auto& part : {name, ground}) part->setX(part->x() + aside);
 }
 
 void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMarker, int currentMission,
                                 bool allComplete, int segmentsPerMission) {
     if (!_currentMap) return;
-    if (currentMarker) {
-        constexpr float kAboveIcon = 0.01f;
-        const Point place =
-            withNameInside(_currentMap->GetSwfPos_MissionIcons(currentMission, segmentsPerMission), kHalfOfMissionName);
-        placeIcon(currentMarker, {place.x, place.y + kAboveIcon});
-    }
     for (std::size_t i = 0; i < missionIcons.size(); i++)
-        placeIcon(missionIcons[i],
-                  withNameInside(_currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission), kHalfOfMissionName));
+        placeMission(missionIcons[i], _currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission));
+    if (currentMission >= 0 && currentMission < std::ssize(missionIcons))
+        _currentIcon = missionIcons[std::size_t(currentMission)];
+    if (_currentIcon && currentMarker) {
+        constexpr float kAboveIcon = 19; // so the icon lies on top
+        _iconParent->addChild(currentMarker);
+        currentMarker->setPosition(_currentIcon->x(), _currentIcon->y() - kAboveIcon);
+    }
     _currentMap->SetRoadFill(currentMission, allComplete, segmentsPerMission);
 }
 
 void MapCommon::SetQuestIconns(const Clips& questIcons) {
     constexpr float kAboveRoad = 0.02f; // the time left stands above the icons on the road
     for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++) {
-        const Point place = withNameInside(_currentMap->GetSwfPos_Quests(int(i)), kHalfOfQuestName);
-        placeIcon(questIcons[i], {place.x, place.y + kAboveRoad});
+        const Point place = _currentMap->GetSwfPos_Quests(int(i));
+        placeMission(questIcons[i], {place.x, place.y + kAboveRoad});
     }
 }
 
@@ -165,6 +171,7 @@ void MapCommon::OrderIconsByHeight() {
     for (int i = 0; i < _iconParent->childCount(); i++) icons.push_back(_iconParent->childAt(i));
     std::ranges::stable_sort(icons, {}, [](const auto& icon) { return icon->y(); });
     for (const auto& icon : icons) _iconParent->addChild(icon);
+    if (_currentIcon) _iconParent->addChild(_currentIcon); // its name is the largest
 }
 
 } // namespace ZOL

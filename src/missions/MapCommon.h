@@ -36,7 +36,7 @@ public:
                          int segmentsPerMission);
     void SetQuestIconns(const Clips& questIcons);
     void SetMapLandMarks(const Clips& landmarkIcons);
-    void OrderIconsByHeight(); // the lower ones lie on top
+    void OrderIconsByHeight(); // the lower ones lie on top, and the current mission above all
     void placeIcon(const Clip& clip, movie::Point screenPos);
 
     class MapObject {
@@ -75,9 +75,9 @@ public:
     };
 
 private:
-    movie::Point withNameInside(movie::Point place, float halfOfName) const;
+    void placeMission(const Clip& icon, movie::Point place);
 
-    Clip _iconParent;
+    Clip _iconParent, _currentIcon;
     std::unique_ptr<UIOrthCamera> _UIOrthCamera;
     std::unique_ptr<MapObject> _currentMap;
     float _uiScreenWidth = 0, _uiScreenHeight = 0;

@@ -147,9 +147,11 @@ void RaidScreen::enableButtons(bool enable) {
 // Energy comes back while he looks.
 void RaidScreen::onUpdate(float) {
     const std::int64_t energyLeft = owned(energy());
-    for (const Row& row : _raidButtons)
-        if (const auto price = row.button->movieClip()->find<movie::TextField>("content/txt"))
+    for (const Row& row : _raidButtons) {
+        const auto price = row.button->movieClip()->find<movie::TextField>("content/txt");
+        if (price && row.button->enabled()) // else its movie greys it
             price->format().setColor(amountColor(energyLeft >= row.count * raid().energyCost));
+    }
 }
 
 // ---- the raid

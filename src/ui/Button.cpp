@@ -2,6 +2,7 @@
 
 #include "core/Culture.h"
 #include "defs/CommonDefs.h"
+#include "platform/engine/Clock.h"
 #include "platform/movie/TextField.h"
 #include "ui/ScreenManager.h"
 #include "ui/UiEvents.h"
@@ -172,8 +173,19 @@ Button::Button(const Clip& clip, DelegateClick click, DelegateStateChange stateC
     Button::stateChanged();
 }
 
+// A double tap pays once. What it costs next may only come with the server's answer, and has to be read first, too.
 void Button::clicked() {
+    if (_textAmount && enabled()) {
+        if (engine::Clock::gameTime() < _restsUntil) return;
+        _hasPaid = true;
+        rest();
+    }
     if (const DelegateClick click = _click) click(enabled());
+}
+
+void Button::rest() {
+    constexpr float kRest = 1; // s
+    _restsUntil = engine::Clock::gameTime() + kRest;
 }
 
 void Button::stateChanged() {
@@ -218,14 +230,15 @@ void Button::redraw() {
         if (_textSize) field->format().setSize(*_textSize);
         field->setText(_text);
     }
+    const auto color = enabled() ? _textAmountColor : std::nullopt; // else its movie greys it
     const Clip rowIcon = std::dynamic_pointer_cast<MovieClip>(_amountRow.getMovieClip(kRowIcon));
     if (const Clip icon = rowIcon ? rowIcon : content("icn"); icon && _currency != Currency::INVALID)
         icon->gotoAndStop(_currency == Currency::CS ? "cs" : _currency == Currency::CA ? "ca" : "sh");
     if (rowIcon) {
-        if (_textAmountColor) _amountRow.changeColor(*_textAmountColor, kRowAmount);
+        if (color) _amountRow.changeColor(*color, kRowAmount);
         if (_textAmount) _amountRow.changeText(*_textAmount, kRowAmount);
     } else if (const auto field = label("txt_amount")) {
-        if (_textAmountColor) field->format().setColor(*_textAmountColor);
+        if (color) field->format().setColor(*color);
         if (_textAmount) field->setText(*_textAmount);
     }
     if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
@@ -269,6 +282,7 @@ void Button::overrideTextSize(std::optional<float> size) {
     redraw();
 }
 void Button::setTextAmount(std::string amount) {
+    if (_textAmount != amount && std::exchange(_hasPaid, false)) rest();
     _textAmount = std::move(amount);
     redraw();
 }

@@ -88,7 +88,7 @@ public:
     const std::string& text() const { return _text; }
     void setText(std::string text);
     void overrideTextSize(std::optional<float> size);
-    void setTextAmount(std::string amount);
+    void setTextAmount(std::string amount); // then a double tap counts once
     void setTextAmountColor(const movie::Color& color);
     void setTextTime(std::string time);
     void setCurrency(Currency currency);
@@ -101,6 +101,7 @@ public:
 private:
     void clicked() override;
     void stateChanged() override;
+    void rest();
     bool updateStatus();
     void redraw(); // what a frame of the content may have replaced
     void buildAmountRow();
@@ -121,6 +122,8 @@ private:
     std::optional<std::string> _textAmount, _textTime;
     std::optional<float> _textSize;
     std::optional<movie::Color> _textAmountColor;
+    float _restsUntil = 0;
+    bool _hasPaid = false; // since it got this price
     Currency _currency = Currency::INVALID;
 };
 

@@ -22,6 +22,10 @@ bool PopupManager::hasPopupByID(std::string_view id) const {
     return std::ranges::any_of(_popupQueue, [id](const PopupPair& popup) { return popup.id == id; });
 }
 
+bool PopupManager::isAnyWaiting(std::string_view butNot) const {
+    return std::ranges::any_of(_popupQueue, [butNot](const PopupPair& popup) { return popup.id != butNot; });
+}
+
 void PopupManager::update() { _setActive(mayShow()); }
 
 void PopupManager::_setActive(bool isActive) {

@@ -18,7 +18,7 @@ public:
     void enqueuePopup(Factory factoryCallback, std::string callbackID = {}, ScreenParamsPtr cacheScreenParam = nullptr);
     void removeQueuedPopups(std::string_view id); // not the one that is shown
     bool hasPopupByID(std::string_view id) const;
-    bool isAnyWaiting() const { return !_popupQueue.empty(); }
+    bool isAnyWaiting(std::string_view butNot = {}) const; // those of that id don't count
     template<class P>
     std::vector<std::shared_ptr<const P>> findAndRemoveCachedParameters() {
         std::vector<std::shared_ptr<const P>> found;

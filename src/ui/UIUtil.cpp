@@ -140,6 +140,11 @@ void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath,
     for (int i = 0; container && i < container->childCount(); i++) container->childAt(i)->setVisible(visible);
 }
 
+bool asksToContinue(const MovieClipPtr& announcement) {
+    const auto button = findUIElem<MovieClip>(announcement, "tapcontinue_btn");
+    return !button || button->isAtLastFrame();
+}
+
 void fillPlaces(const MovieClipPtr& root, std::string_view path, std::size_t count,
                 FunctionRef<void(const MovieClipPtr& place, std::size_t index)> fill) {
     const auto placeAt = [&](std::size_t i) {

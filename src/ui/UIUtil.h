@@ -76,6 +76,9 @@ void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath,
 void fillPlaces(const MovieClipPtr& root, std::string_view path, std::size_t count,
                 FunctionRef<void(const MovieClipPtr& place, std::size_t index)> fill);
 
+// Whether an announcement says by now that a tap leads on. Earlier ones were meant for what lay there a moment ago.
+bool asksToContinue(const MovieClipPtr& announcement);
+
 // Takes each text for a key and shows what it stands for.
 void localizeMovieClip(const MovieClipPtr& root);
 

@@ -40,7 +40,7 @@ constexpr const char* kUnits = R"({
     "odd": {"baseStatID": "wallbase", "staticStatID": ""}},
   "battleunits": {
     "tankbase": [{"health": 100, "spd": 1, "mass": 2, "troops": ["tank"], "tcnt": [1], "maxLevel": 1,
-                  "guns": [{"t": "main", "dmg": 10}, {"t": "side", "dmg": 10}],
+                  "guns": [{"t": "main", "dmg": 10}, {"t": "side", "dmg": 10}], "trailer": {"guns": [{"t": "main", "dmg": 10}]},
                   "rankUpCost": {"items": {"x": 1}}},
                  {"health": 150, "maxLevel": 7, "rankUpCost": {"items": {"y": 2}}}, null, {"health": 999}],
     "wallbase": [{"health": 10, "rankUpCost": {"items": {"x": 1}}}]},
@@ -48,11 +48,13 @@ constexpr const char* kUnits = R"({
   "levels": {"tanklevels": [
     {"xp": 100},
     {"xp": 300, "stats": {"percentage": {"health": 0.2, "guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}},
-                                         "tails": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}}},
+                                         "tails": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}},
+                                         "trailer": {"guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}}}},
                           "relative": {"spd": 2}, "absolute": {"radius": 5}}},
     {"xp": 600}]},
   "rarities": {"tankrarities": [{}, {"stats": {"percentage": {
-    "health": 0.1, "guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.1}}}}}, {}]},
+    "health": 0.1, "guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.1}},
+    "trailer": {"guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.1}}}}}}, {}]},
   "components": {"gun": [{"id": "other", "level": 7}, {"stats": {"absolute": {"radius": 7}}}],
                  "armor": [{"stats": {"absolute": {"radius": 6}}}], "skipped": 5,
                  "barrel": [{"stats": {"percentage": {"guns": {"*filter*": {"t": "side"}, "*filtered*": {"dmg": 1}}}}}]}})";
@@ -215,6 +217,7 @@ TEST_F(UnitTables, ChangesSelectFromLists) {
     // Fractions of the same row add up, other rows have their own.
     const ObjectRef best = defs.buildUnitDef(tank(0, 1, 1, components({{"barrel", 0}})), isCard);
     EXPECT_EQ(Json::encode(best->get("guns")), R"([{"t":"main","dmg":16.0},{"t":"side","dmg":20.0}])");
+    EXPECT_EQ(Json::encode(best->get("trailer")), R"({"guns":[{"t":"main","dmg":16.0}]})");
 }
 
 TEST_F(UnitTables, WhatCantBeBuiltSaysWhyOnce) {

@@ -294,8 +294,3 @@ def stars_won(name, x, y, **keys):
     kids = [[use("", "star_states", px, py, scale=round(size / 96, 3), on=labels[:i + 1]),
              star(px, py, size) | {"on": labels[i + 1:]}] for i, (px, py, size) in enumerate(places)]
     return clip(name, x, y, kids, size=(620, 226), frames=labels, **keys) | {"//first": "three"}
-
-def tap_to_continue(name, x, y, w=760, h=82, sample="TAP TO CONTINUE", **keys):
-    return clip(name, x, y, clip("content", 0, 0, rect(0, 0, w, h, [90, "#0D131700", "#0D1317CC", "#0D131700"]),
-                                 text("tap_text", 0, 0, w, h, "head 56", LAMP, sample=sample), size=(w, h)), size=(w, h),
-                                 hit=True, **keys)

@@ -16,9 +16,16 @@ def wide(y, h, fill, r=0, **keys):
     """From one side of the window to the other, also of broad ones."""
     return rect(-1400, y, 3880, h, fill, r, **({"spill": True} | keys))
 
+# Beyond the edges of the longest phone and of the broadest tablet, wherever a screen of 1080 x 1920 lies there.
+EVERYWHERE = (-1400, -700, 3880, 3600)
+
+def everywhere(fill, **keys):
+    """All of the window."""
+    return rect(*EVERYWHERE, fill, **({"spill": True} | keys))
+
 def screen_ground(*fill):
     """Of a screen that hides all others: what lies below the plain colour isn't even drawn."""
-    return [wide(-700, 3320, fill[1]), wide(-700, 3320, list(fill))]
+    return [everywhere(fill[1]), everywhere(list(fill))]
 
 def oval(x, y, w, h, fill, ink=0, **keys):
     return outlined({"oval": fill, "at": [x, y, w, h]} | ({"mid": True} if "rot" in keys else {}), ink) | keys
@@ -136,6 +143,10 @@ def one_of(*items):
     """Choices of one place, of which code shows one. Previews show the first."""
     first, *others = flat(items)
     return [first, *not_in_previews(others)]
+
+def tap_anywhere(name):
+    """Takes all presses that nothing above it takes."""
+    return anchor(name, *EVERYWHERE, hit=True, spill=True)
 
 def bounds(w, h, x=0, y=0):
     """By this clip code measures its parent."""

@@ -1,4 +1,5 @@
 """Places and lights round what is shown alone: a workshop, a stage, rays, sparks, large icons."""
+import itertools
 import math
 import random
 
@@ -34,11 +35,12 @@ def sparks(seed, x0, y0, x1, y1, count, color="#FFC765"):
 
 def enters(after, *items, took=6, rise=0, grow=1.0, mid=(0, 0), label="in"):
     """Items that come into sight so many frames after the clip around them begins to play: from further down, or from
-    `grow` times their size around the point `mid` of theirs. What is laid out by its size must hold them from the start. Drawings without a name move as one."""
-    named = [item for item in flat(items) if item.get("clip") or "text" in item]
-    drawn = [item for item in flat(items) if item not in named]
+    `grow` times their size around the point `mid` of theirs. What is laid out by its size must hold them from the start. Drawings without a name that follow each other move as one."""
+    moving = []
+    for is_drawing, row in itertools.groupby(flat(items), lambda item: not item.get("clip") and "text" not in item):
+        moving += [group(0, 0, list(row))] if is_drawing else row
     result = []
-    for item in ([group(0, 0, drawn)] if drawn else []) + named:
+    for item in moving:
         x, y, *size = item["at"]
         scale = item.get("scale", 1)
         end = {"at": item["at"], "alpha": item.get("alpha", 1)}
@@ -48,6 +50,12 @@ def enters(after, *items, took=6, rise=0, grow=1.0, mid=(0, 0), label="in"):
         keys = {label: start, f"{label}+{after}": start, f"{label}+{after + took}": end}
         result.append(item | {"keys": item.get("keys", {}) | (keys if after else {label: start, f"{label}+{took}": end})})
     return result
+
+def tap_to_continue(name, x, y, w=760, h=82, sample="TAP TO CONTINUE", after=0, **keys):
+    """Comes in last: from then on a tap anywhere leads on."""
+    words = clip("content", 0, 0, rect(0, 0, w, h, [90, "#0D131700", "#0D1317CC", "#0D131700"]),
+                 text("tap_text", 0, 0, w, h, "head 56", LAMP, sample=sample), size=(w, h))
+    return clip(name, x, y, enters(after, words, took=8), size=(w, h), frames=[f"in {after + 9}"], hit=True, **keys)
 
 def turning_burst(x, y, reach, count, color, strength):
     """Rays that turn into their place. They rest there: moving light costs more than all else on a screen."""
@@ -75,9 +83,10 @@ def workshop(floor=1180):
                  wide(floor, 5, INK), hung, spill=True, mouse=False)
 
 def lamplight(x, y, w, h):
-    """What a lamp at x, y throws on the wall and on the ground."""
+    """What a lamp above x, y throws on the wall and on the ground. Its beam has no edge there: the lamp isn't seen."""
     return [oval(x - 600, y - 140, 1200, h + 260, ["radial", "#FFC36B73", "#FFA94733", "#FFA04500"], spill=True),
-            poly([(x - 60, y), (x + 60, y), (x + w / 2, y + h), (x - w / 2, y + h)], ["#FFE6B04D", "#FFD48A00"])]
+            poly([(x - 60, y), (x + 60, y), (x + w / 2, y + h), (x - w / 2, y + h)],
+                 ["#FFE6B000", "#FFE6B04D", "#FFDD9D26", "#FFD48A00"])]
 
 def platform(x, y, w=600):
     """A round stage with lamps along its edge; things stand at x, y."""
@@ -105,22 +114,23 @@ def gate_leaves():
     """They slide apart as soon as they are seen."""
     def leaf(x, w, side):
         top, foot = -700, 1142
-        sheets = [rect(x + i * w / 4, top, w / 4 + 1, foot - top,
-                       [["#3C4F5A", "#4C616D", "#2C3B44"], ["#33454F", "#43565F", "#25333B"]][i % 2]) for i in range(4)]
+        edge = x + w if side < 0 else x  # where both meet
+        sheets = [rect(x + i * w / 6, top, w / 6 + 1, foot - top,
+                       [["#3C4F5A", "#4C616D", "#2C3B44"], ["#33454F", "#43565F", "#25333B"]][i % 2]) for i in range(6)]
         bands = [[rect(x, y, w, 54, INK), rect(x, y + 5, w, 44, ["#7E929B", "#465963"]),
-                  [screw(x + 30 + i * (w - 60) / 4, y + 27, 18) for i in range(5)]] for y in (250, 960)]
+                  [screw(edge + side * (30 + i * 130), y + 27, 18) for i in range(7)]] for y in (250, 960)]
         stripes = [poly([(x + i * 70 - 40, 640), (x + i * 70 - 5, 640), (x + i * 70 - 45, 700), (x + i * 70 - 80, 700)],
                         INK) for i in range(-1, int(w / 70) + 3)]
         hazard = [rect(x, 634, w, 72, INK), masked(rect(x, 640, w, 60, "#fff"), rect(x, 640, w, 60, ["#F6C84F", "#C98A1E"]),
                                                    stripes)]
-        inner = x + w - 26 if side < 0 else x
+        inner = edge - 26 if side < 0 else edge
         colors = ("#8A6A42", "#FFE6B0") if side < 0 else ("#FFE6B0", "#8A6A42")
         return [sheets, bands, hazard, rect(inner, top, 26, foot - top, INK),
                 rect(inner + 5, top, 16, foot - top, [90, *colors])]
     def slides(way):
         return {"in": {"at": [way, 0]}, "in+5": {"at": [way, 0]}, "in+13": {"at": [way * 0.45, 0]},
                 "in+21": {"at": [way * 0.1, 0]}, "in+27": {"at": [0, 0]}}
-    return group(0, 0, group(0, 0, leaf(-400, 580, -1), keys=slides(360)), group(0, 0, leaf(900, 580, 1), keys=slides(-360)),
+    return group(0, 0, group(0, 0, leaf(-690, 870, -1), keys=slides(360)), group(0, 0, leaf(900, 870, 1), keys=slides(-360)),
                  wide(-700, 960, ["#0D1317F2", "#0D1317B3", "#0D131700"]), frames=["in 28"], spill=True, mouse=False)
 
 # ---- things

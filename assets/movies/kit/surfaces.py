@@ -103,11 +103,11 @@ def lamp(x, y, size=1, cable=372):
 
 def vignette(name, **keys):
     """Darkens the screen behind a window, and far beyond it on wide ones."""
-    return clip(name, 0, 0, wide(-700, 3320, "#0A1015CC"), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, everywhere("#0A1015CC"), size=(1080, 1920), **keys)
 
 def press_stop():
     """The lowest thing of a whole screen: presses beside its buttons don't reach the screens below."""
-    return anchor("", -1400, -700, 3880, 3320, hit=True, spill=True)
+    return tap_anywhere("")
 
 def backdrop(name, **keys):
     """Dark ground of a whole screen, also beside it on wide ones. What lies below the plain one isn't drawn."""

@@ -48,7 +48,7 @@ def fades(opening="", closing=""):
     return ({opening: {"alpha": 0}, opening + ".": {"alpha": 1}} if opening
             else {}) | ({closing: {"alpha": 1}, closing + ".": {"alpha": 0}} if closing else {})
 
-def scroll(name, x, y, w, h, *kids, grows=None, **keys):
-    """A window over a long list. Code fills "contents"."""
-    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True} | ({"lay": grows} if grows else {}),
+def scroll(name, x, y, w, h, *kids, grows=None, beside=0, **keys):
+    """A window over a long list. Code fills "contents". `beside`: how much of what stands out at its sides is seen."""
+    return clip(name, x, y, {"clip": "clip", "at": [-beside, 0, w + 2 * beside, h], "hit": True} | ({"lay": grows} if grows else {}),
                 clip("contents", 0, 0, kids, spill=True), size=(w, h), **keys)

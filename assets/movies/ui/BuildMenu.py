@@ -33,7 +33,7 @@ def BuildingListTypes():
 @movie.symbol
 def BuildMenu():
     """Below the top bar, down to the lower edge. The list scrolls on until its last entry stands above the hub's bar."""
-    ground = clip("", 0, 0, wide(-700, 3320, "#0A101599", spill=True, hit=True), mouse=True)
+    ground = clip("", 0, 0, everywhere("#0A101599", hit=True), mouse=True)
     board = panel(-40, 236, 1160, 2400, 28) | {"spill": True}
     head = clip("header", 0, 186, canvas(210, 0, 660, 108), text("title_text", 259, 2, 562, 104, "head 72", DARK,
                                                                  sample="BUILD"),

@@ -41,7 +41,7 @@ def TrainingScreen():
     places = clip("worker_list", 0, 386,
                   clip("WorkerIconContainer", -279, 0, [worker(i) for i in range(4)], size=(940, 330)),
                   size=(320, 330), frames=["init"])
-    return symbol(1080, 1920, clip("vignette", 0, 0, anchor("", -700, -700, 2480, 3320, hit=True), size=(1080, 1920)),
+    return symbol(1080, 1920, clip("vignette", 0, 0, tap_anywhere(""), size=(1080, 1920)),
                   clip("close_btn", 0, 0, size=(1, 1)), clip("building_drop", 0, 300, size=(1080, 300)),
                   low_board(790, building_header("SCHOOL", "training"), nobody, learns, places,
                             clip("training_progress", 60, 742, gauge("progress_bar", 0, 0, 960, 48, tone="yes"),

@@ -14,4 +14,4 @@ def CityCurrencyPopup():
                  canvas(120, -46, w - 240, 104), text("header", 169, -44, w - 338, 100, "head 72", DARK, sample="WHAT IT COSTS"), lines,
                  button("cancel_button", 60, h - 142, 320, 112, "steel", "CLOSE", "head 56"),
                  button("submit_button", 420, h - 142, 320, 112, "yes", "PAY", "head 56"), size=(w, h))
-    return symbol(1080, 1920, clip("bg_collider", 0, 0, wide(-700, 3320, INK + "99", spill=True, hit=True), size=(1080, 1920)), board)
+    return symbol(1080, 1920, clip("bg_collider", 0, 0, everywhere(INK + "99", hit=True), size=(1080, 1920)), board)

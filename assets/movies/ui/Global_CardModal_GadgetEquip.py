@@ -20,8 +20,8 @@ def Global_CardModal_GadgetEquip():
                 size=(1080, 110))
     rows = ["UI/Global_CardModal_GadgetEquip.swf:" + name for name in ("GadgetEquip_InfoLrg", "GadgetEquip_Parts",
                                                                        "GadgetEquip_Find")]
-    return symbol(1080, 1920, room, list_area("scrollarea", 0, 276, 1080, 1644, rows=rows, grows={"top": 276, "bottom": 0}),
-                  head)
+    return symbol(1080, 1920, room, list_area("scrollarea", 0, 276, 1080, 1644, rows=rows, grows={"top": 276, "bottom": 0},
+                                              beside=1400), head)
 
 def info(count):
     """The thing in its case under the lamp, its figures on both sides."""
@@ -96,7 +96,7 @@ def parts_main(h, *kids, frames=()):
     top = clip("info_top", 284, 48, text("componentlvl_txt", 0, 0, 390, 84, "main 42", align="left middle", lines=True,
                                          sample="Polished lens set"),
                text("componentnum_txt", 0, 86, 390, 60, "head 56", align="left middle", sample="0/1"), size=(390, 146))
-    chart = clip("parts_chart", 0, 50, primary, top, price_button("upgrade_soft_btn", 690, 48, 306, 152, "yes", "CRAFT",
+    chart = clip("parts_chart", 0, 50, primary, top, price_button("upgrade_soft_btn", 690, 62, 306, 152, "yes", "CRAFT",
                                                                   "450", "war_coin"), kids, size=(1080, h - 90),
                  **({"frames": list(frames)} if frames else {}))
     return symbol(1080, h, anchor("", 0, 0, 1080, h), section_arrow(22), panel(40, 54, 1000, h - 62, 22, screws=True),

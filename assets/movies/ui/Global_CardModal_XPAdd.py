@@ -33,7 +33,7 @@ def Global_CardModal_XPAdd():
     main = clip("main", 0, 0, level, [slot(i, *of) for i, of in enumerate(BOOKS)],
                 also(button("btn_use", 70, 532, 940, 150, "go", "USE MAX", "head 72", glow=True), frames=["disabled"]),
                 size=(1080, 716), frames=["use_max"])
-    return symbol(1080, 1920, clip("vignette", 0, 0, wide(-700, 3320, ["#0A101500", "#0A101533", "#0A1015CC"]),
+    return symbol(1080, 1920, clip("vignette", 0, 0, everywhere(["#0A101500", "#0A101533", "#0A1015CC"]),
                                    size=(1080, 1920)), clip("content", 0, 1194, clip("", 0, 0, ground, size=(1080, 726)),
                                                             main, head, size=(1080, 726), frames=["use_max"],
                                                             lay={"bottom": 0}))

@@ -92,7 +92,7 @@ def team_level():
     about = text("description_text", 100, 1212, 880, 60, "main 34", sample="Everyone learns faster and finds more.")
     return clip("teamlevelup", 0, 0, night, enters(13, team_shield(540, 880), took=4, grow=2.4),
                 enters(2, title, rise=-90, took=7), enters(18, reached, took=5, rise=40), enters(22, about, took=5, rise=30),
-                enters(26, bonuses, took=8, rise=140), enters(40, tap_to_continue("tapcontinue_btn", 160, 1780), took=8),
+                enters(26, bonuses, took=8, rise=140), tap_to_continue("tapcontinue_btn", 160, 1780, after=40),
                 size=(1080, 1920), frames=["in 49"], on="team_level_up")
 
 @movie.symbol
@@ -120,7 +120,7 @@ def Global_Card_Fullscreen():
                         mouse=False), panel(40, 1376, 1000, 460, 22, "ground", screws=True) | {"on": [*cards, "cs"], "grid": [60] * 4}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
                    veil(40, 1376, 1000, 460) | {"on": [*cards, "cs"]},
-                   tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),
+                   tap_to_continue("tapcontinue_btn", 160, 1846, h=70, after=30) | {"on": [*cards, "cs"]}, team_level(),
                    size=(1080, 1920), frames=["cs", "ca", "ca_vantor", "team_level_up", "sh"]) | {"//first": "ca"}
     return symbol(1080, 1920, content | {"lay": {"centerY": 0}}, clip("card_anchor", 0, 0, size=(10, 10)),
-                  anchor("clip", -400, -400, 1880, 2720, hit=True, spill=True))
+                  tap_anywhere("clip"))

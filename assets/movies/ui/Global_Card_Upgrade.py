@@ -41,8 +41,8 @@ def Global_CardUpgrade():
                                                 sample="PROMOTED TO EPIC!"), size=(960, 96))
     content = clip("content", 0, 0, cards, enters(0, emblem(540, 214, "promote", "gem", 0.78), title, took=6, rise=-90),
                    enters(12, word, took=4, grow=1.5, mid=(480, 48)), clip("skill", 0, 0, size=(10, 10)),
-                   enters(16, stats, took=7, rise=120), enters(30, tap_to_continue("tapcontinue_btn", 160, 1820, h=76), took=8),
+                   enters(16, stats, took=7, rise=120), tap_to_continue("tapcontinue_btn", 160, 1820, h=76, after=30),
                    size=(1080, 1920), frames=["in 39"], lay={"centerY": 0})
     return symbol(1080, 1920, workshop(1180),
-                  wide(-700, 3320, ["#0A1015B3", "#0A101566", "#0A1015CC", "#0A1015E6"]), content,
-                  anchor("clip", -400, -400, 1880, 2720, hit=True, spill=True))
+                  everywhere(["#0A1015B3", "#0A101566", "#0A1015CC", "#0A1015E6"]), content,
+                  tap_anywhere("clip"))

@@ -95,13 +95,13 @@ def Global_DeckManagement():
                 size=(1080, 100), frames=["card", "sh"])
     fades_ = {"fadein": {"alpha": 0, "show": True}, "fadein.": {"alpha": 1}, "fadeout": {"alpha": 1},
               "fadeout.": {"alpha": 0, "show": False}}
-    waits = group(0, 0, wide(1110, 130, ["#0A101500", "#0A1015F2"]), wide(1240, 2000, "#0A1015F2"),
-                  glow(540, 1440, 620, 560, "#FFB34E"),
-                  text("", 90, 1192, 900, 76, "main 34", lines=True, key="deck_choose_place",
+    waits = group(0, 0, wide(1066, 130, ["#0A101500", "#0A1015F2"]), wide(1196, 2000, "#0A1015F2"),
+                  glow(540, 1396, 620, 560, "#FFB34E"),
+                  text("", 90, 1148, 900, 76, "main 34", lines=True, key="deck_choose_place",
                        say="Tap the card that has to go, or drag this one onto it"), mouse=False, keys=fades_,
                   **{"//show": False})
     # The card itself doesn't fade.
-    content = clip("content", 0, 0, clip("selected_card_anchor", 429, 1284), size=(1080, 1920),
+    content = clip("content", 0, 0, clip("selected_card_anchor", 429, 1240), size=(1080, 1920),
                    keys={"fadein": {"show": True}, "fadeout.": {"show": False}}, **{"//show": False})
     chosen = clip("selected_card", 0, 0, waits, content, size=(1080, 1920), frames=["fadein 6", "fadeout 6"])
     dark = clip("bg", 0, 0, screen_ground("#1B2830", "#1A262E", "#11191F"),

@@ -6,12 +6,13 @@ movie = Movie("UI/Global_Gacha.swf")
 
 FLOOR = 1380
 ROWS = {1: [1], 2: [2], 3: [3], 4: [2, 2], 5: [2, 3], 6: [3, 3], 7: [2, 3, 2], 8: [3, 2, 3], 9: [3, 3, 3], 10: [3, 4, 3],
-        11: [4, 3, 4], 12: [4, 4, 4]}
+        11: [4, 3, 4], 12: [4, 4, 4], 13: [3, 4, 3, 3], 14: [3, 4, 4, 3], 15: [4, 4, 4, 3], 16: [4] * 4, 17: [3, 4, 3, 4, 3],
+        18: [4, 3, 4, 3, 4], 19: [4, 4, 3, 4, 4], 20: [4] * 5}
 
 def places(count, top=600, room=1060):
     """Upper left corners and width of the cards: larger when they are few."""
     rows = ROWS[count]
-    w = 216 if max(rows) > 3 else {1: 300, 2: 292}.get(len(rows), 272)
+    w = {1: 300, 2: 292, 4: 204, 5: 162}.get(len(rows), 216 if max(rows) > 3 else 272)
     h, gap = w * 200 / 176, 44 if len(rows) < 3 else 34
     start = top + (room - len(rows) * h - (len(rows) - 1) * gap) / 2
     return [(round(540 + (i - (n - 1) / 2) * (w + gap) - w / 2), round(start + r * (h + gap)), w)
@@ -64,7 +65,7 @@ def Global_Gacha():
                  text("", 164, 2, 90, 80, "main 34", "#D9CDB4", "left middle", say="left", key="gacha_left"),
                  size=(262, 84), lay={"bottom": 200})
     cards = []
-    for i in range(12):
+    for i in range(len(ROWS)):
         spots = {f"of{n}": places(n)[min(i, n - 1)] for n in ROWS}
         x, y, w = spots["of12"]
         keys = {label: {"at": [px, py, 176, 200], "scale": round(pw / 176, 3)} for label, (px, py, pw) in spots.items()}
@@ -78,7 +79,7 @@ def Global_Gacha():
     title = group(0, 0, plate_with_wings(540, 392, "go") | {"scale": 1.12}, glow(540, 250, 420, 380, "#FFC765"),
                   burst(540, 290, 260, 14, "#FFE9B0", "99"), open_crate(540, 404, "epic", 0.44),
                   canvas(170, 392, 740, 124), text("", 240, 394, 600, 120, "head 110", DARK, say="ALL YOURS", key="gacha_all_yours"))
-    all_ = clip("rewards_all", 0, 0, wide(-700, 3320, "#0A1015"), workshop(2600), wide(-700, 3320, "#0A101599"), warm, title,
+    all_ = clip("rewards_all", 0, 0, everywhere("#0A1015"), workshop(2600), everywhere("#0A101599"), warm, title,
                 clip("rewards_anchor", 0, 0, cards, size=(1080, 1920), frames=[f"of{n}" for n in ROWS], **{"//first": "of7"}),
                 size=(1080, 1920), spill=True, keys={"rewards_all": {"alpha": 0}, "rewards_all+8": {"alpha": 1}},
                 **{"//show": False})
@@ -86,7 +87,7 @@ def Global_Gacha():
     return symbol(1080, 1920, hall(), light(), box,
                   wide(1560, 1500, ["#0D131700", "#0D1317D9", "#0D1317", "#0D1317", "#0D1317"], lay={"bottom": -1140}),
                   clip("reward_anchor", 540, 730, spill=True), shelf, count, all_, go_on,
-                  anchor("collider", -1400, -700, 3880, 3320, hit=True, spill=True),
+                  tap_anywhere("collider"),
                   frames=["centered", "down 8 anim_open@2", "rewards_all 12"])
 
 @movie.symbol

@@ -37,7 +37,7 @@ def PregameModal():
                 price_button("btn_start", 640, 30, 400, 156, "go", "FIGHT", "2", "rival_energy"),
                 price_button("btn_alt_start", 330, 30, 290, 156, "steel", "ALL IN", "6", "rival_energy"), size=(1080, 220),
                 lay={"bottom": 0})
-    return symbol(1080, 1920, group(0, 0, wide(-700, 3320, "#0B1720"), arena(),
+    return symbol(1080, 1920, group(0, 0, everywhere("#0B1720"), arena(),
                                     wide(560, 2000, ["#17222AE6", "#111A20"]), hit=True), ticker,
                   head("op_header", 264, "no", "GRIMJAW", "1,790", ""), deck("op_deck", 370),
                   text("versus_text", 410, 918, 130, 90, "head 72", LAMP, edge=INK, sample="VS"), tabs,

@@ -75,7 +75,7 @@ def gained():
                 waits, one_of(cards, things, points, defence), size=(1000, h))
 
 def foot():
-    return clip("footer", 0, 0, anchor("tap_collider", -400, -400, 1880, 2720, hit=True, spill=True),
+    return clip("footer", 0, 0, tap_anywhere("tap_collider"),
                 button("btn_rerun", 40, 1716, 392, 144, "steel", "AGAIN", "head 56", on="rerun"),
                 button("btn_continue", 456, 1716, 584, 144, "go", "CONTINUE", "head 72", glow=True, on="rerun"),
                 group(0, 0, text("", 160, 1740, 760, 90, "head 56", LAMP, say="TAP TO CONTINUE", key="tap_to_continue"),
@@ -83,8 +83,7 @@ def foot():
 
 @movie.symbol
 def PostgameModal():
-    dark = clip("vignette", 0, 0, wide(-700, 3320, ["#0E1820D9", "#0A1015E6", "#0A1015F2"], spill=True,
-                                       hit=True), size=(1080, 1920), hit=True)
+    dark = clip("vignette", 0, 0, everywhere(["#0E1820D9", "#0A1015E6", "#0A1015F2"], hit=True), size=(1080, 1920), hit=True)
     def middle(part, y, h):
         """Tall phones have as much room above as below."""
         return part | {"lay": {"centerY": y + h / 2 - 960}}

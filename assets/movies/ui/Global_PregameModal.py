@@ -89,7 +89,7 @@ def foot():
 def PregameModal():
     """Between the top bar and the tabs, over the map."""
     x, y, w, h = 70, 330, 940, 1294
-    shade = wide(-700, 3320, "#0A1015CC", spill=True, hit=True)
+    shade = everywhere("#0A1015CC", hit=True)
     light = [oval(-120, 70, 1320, 1500, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"], spill=True, mouse=False)]
     title = clip("header", 70, 284, canvas(120, 0, 700, 108), text("title_text", 169, 2, 602, 104, "head 72", DARK,
                                                                    sample="THE DEAD MALL"),

@@ -65,8 +65,9 @@ def mission(size):
     boss = clip("boss", 0, 0, thorns(size), keys={"active": {"scale": 1}, "complete": {"scale": small}, "locked": {"scale": tiny}},
                 spill=True, show=False)
     discs = [item | {"on": state} for state, across in sizes.items() for item in flat(disc(across, state))]
-    plates = [canvas(-164, r - 16, 328, 80, tails=False) | {"on": "active"},
-              rect(-140, r * small + 30, 280, 44, [90, INK + "00", INK + "D9", INK + "D9", INK + "00"], on="complete")]
+    fades = [90, INK + "00", INK + "D9", INK + "D9", INK + "00"]
+    plates = [canvas(-164, r - 16, 328, 80, tails=False, name="name_ground") | {"on": "active"},
+              clip("name_ground", -140, r * small + 30, rect(0, 0, 280, 44, fades), on="complete")]
     badges = [item | {"on": state} for state, across in sizes.items() for item in
               hexagon(8 - across / 2, 18 - across / 2, 30, TONES["go" if state == "active" else "steel"].face)]
     lock = icon("lock", r * tiny * 0.6, r * tiny * 0.6, 56, on="locked")

@@ -24,7 +24,7 @@ def WorkerModal():
     room = by_rarity("rarity_bg", 0, 0, (1080, 1920), lambda tone,
                      count: wide(-700, 1920, [tone.edge, tone.side, tone.bottom, "#1A252C"]),
                      FRAMES)
-    dark = clip("vignette", 0, 0, wide(-700, 3320, "#121A20", spill=True, hit=True), size=(1080, 1920))
+    dark = clip("vignette", 0, 0, everywhere("#121A20", hit=True), size=(1080, 1920))
     floor = [wide(900, 1800, [INK + "00", INK + "D9", INK], spill=True, mouse=False),
              wide(-700, 900, [INK, INK + "B3", INK + "00"], spill=True, mouse=False)]
     head = clip("header", 0, 156, canvas(210, 0, 660, 104), text("card_name_text", 300, 2, 500, 100, "head 72", DARK,

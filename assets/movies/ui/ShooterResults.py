@@ -6,7 +6,7 @@ movie = Movie("UI/ShooterResults.swf")
 X, W = 60, 960
 
 def ground():
-    return wide(-700, 3320, ["#0A1015F2", "#0A1015D9", "#0A1015F2"])
+    return everywhere(["#0A1015F2", "#0A1015D9", "#0A1015F2"])
 
 def figure(name, y, header, value, picture, size=56):
     """A count with its sign at the left."""

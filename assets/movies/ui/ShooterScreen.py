@@ -123,7 +123,7 @@ def ShooterScreen():
 
 def death(letters, color):
     """What a killed player last sees."""
-    return symbol(1080, 1920, wide(-700, 3320, [color + "CC", color + "66", color + "E6"]),
+    return symbol(1080, 1920, everywhere([color + "CC", color + "66", color + "E6"]),
                   text("textField", 90, 760, 900, 300, "head 88", "#FFF", edge="no", lines=True, sample=letters),
                   mouse=False)
 

@@ -77,7 +77,7 @@ void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
     _buttonEquip->setEnabled(infoData.equipButtonEnable);
     _buttonEquip->setTextAmount(Culture::number(std::int64_t(infoData.price)));
     _buttonEquip->setCurrency(infoData.currency);
-    if (infoData.equipButtonEnable) colorPrice(*_buttonEquip, infoData.canPay);
+    colorPrice(*_buttonEquip, infoData.canPay);
 }
 
 MovieClipPtr makeNextPanel(const std::optional<GadgetEquipScreen::InfoData>& nextData) {

@@ -156,7 +156,7 @@ std::shared_ptr<CardUpgradeScreen> CardUpgradeScreen::factory(UpgradeScreenDataP
 void CardUpgradeScreen::onMovieLoaded() {
     const UpgradeScreenDataPtr data = params<UpgradeScreenParams>().data;
     if (!data) return;
-    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
+    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { onBackPressed(); }));
     if (const auto upgrade = find("content/upgrade")) upgrade->gotoAndPlay("anim_in");
     UIUtil::setUIText(_movie, "content/header/txt", data->_headerName);
     const char* action = data->_actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
@@ -178,6 +178,10 @@ void CardUpgradeScreen::onMovieLoaded() {
     if (data->_populateStats) data->_populateStats(find("content/stats"));
     UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
     UiEvents::playSound("kUIUpgradeCommon");
+}
+
+void CardUpgradeScreen::onBackPressed() {
+    if (UIUtil::asksToContinue(find("content"))) destroyScreen();
 }
 
 void CardUpgradeScreen::hideRows(const MovieClipPtr& statsClip, int from) {

@@ -64,7 +64,7 @@ public:
     // For `_populateStats`: the ground ends below the last row that is left.
     static void hideRows(const MovieClipPtr& statsClip, int from);
     void onMovieLoaded() override;
-    void onBackPressed() override { destroyScreen(); }
+    void onBackPressed() override;
     bool isModalScreen() const override { return true; }
 
 private:

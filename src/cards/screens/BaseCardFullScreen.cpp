@@ -22,7 +22,7 @@ constexpr int kMaxStars = 5;
 
 void BaseCardFullScreen::onMovieLoaded() {
     keepMovie(kSWFAsset);
-    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
+    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { onBackPressed(); }));
     contentClip = find("content");
     contentClip->gotoAndStop("sh");
 
@@ -78,6 +78,10 @@ void BaseCardFullScreen::attachItemArmorIcon(const MovieClipPtr& cardAnchor, con
 void BaseCardFullScreen::setIcon(const std::string& iconPath) {
     constexpr float kSize = 1000;
     GlobalUI::putIcon(contentClip->child<MovieClip>("anchor"), iconPath, {.offset = 0, .box = {kSize, kSize}});
+}
+
+void BaseCardFullScreen::onBackPressed() {
+    if (UIUtil::asksToContinue(contentClip)) destroyScreen();
 }
 
 void BaseCardFullScreen::onUpdate(float dt) {

@@ -25,6 +25,7 @@ public:
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onDestroy() override;
+    void onBackPressed() override;
     bool isModalScreen() const override { return true; }
 
 protected:

@@ -106,6 +106,7 @@ void CardNewTypeScreen::onNavFocusRemoved() {
 }
 
 void CardNewTypeScreen::_onClickBtnContinue() {
+    if (!UIUtil::asksToContinue(find("content"))) return;
     const CloseCallBack next = params<CreationParams>().closeCallBack;
     destroyScreen();
     if (next) next();

@@ -37,9 +37,8 @@ void TeamLevelUpScreen::onMovieLoaded() {
     UiEvents::playSound("kUITeamLevelUp");
 }
 
-// He may have meant what lay here a moment ago: first everything comes in.
 void TeamLevelUpScreen::onBackPressed() {
-    if (find("content/teamlevelup")->isAtLastFrame()) destroyScreen();
+    if (UIUtil::asksToContinue(find("content/teamlevelup"))) destroyScreen();
 }
 
 std::string TeamLevelUpScreen::giftsText() const {

@@ -87,6 +87,7 @@ void VillagerCardFullscreen::cleanupVillager() {
 }
 
 void VillagerCardFullscreen::onContentClick() {
+    if (!UIUtil::asksToContinue(_contentClip)) return;
     if (_queue.empty()) return destroyScreen();
     const VillagerPtr next = _queue.front();
     _queue.pop_front();

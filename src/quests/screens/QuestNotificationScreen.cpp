@@ -33,13 +33,15 @@ bool isListOpen() {
     return screens.getFirstScreen<QuestsScreen>() || screens.getScreenByTypeName("ProjectsScreen");
 }
 
+constexpr const char* kNotice = "questNotice"; // for the popups' queue
+
 // Another day's quest has nothing to tell yet.
 ScreenPtr showNext() {
     std::vector<QuestPtr>& waiting = UserManager::user->quests->notices;
     if (waiting.empty()) return nullptr;
-    // A new team level is greater news.
-    if (PopupManager::instance()->hasPopupByID(UserManager::kTeamLevelUpScreenID + std::string("0"))) {
-        PopupManager::instance()->enqueuePopup(showNext);
+    // Everything else is greater news: a new level, a new card.
+    if (PopupManager::instance()->isAnyWaiting(kNotice)) {
+        PopupManager::instance()->enqueuePopup(showNext, kNotice);
         return nullptr;
     }
     const QuestPtr quest = waiting.front();
@@ -70,7 +72,7 @@ void QuestNotificationScreen::queueQuestNotification(const QuestPtr& quest) {
         return;
     }
     quests.notices.push_back(quest);
-    PopupManager::instance()->enqueuePopup(showNext);
+    PopupManager::instance()->enqueuePopup(showNext, kNotice);
 }
 
 void QuestNotificationScreen::attachMovie(const MovieClipPtr& clip) {

@@ -24,6 +24,8 @@ namespace {
 constexpr const char* kMovies[] = {"UI/ComponentsShooter_shared.swf", "UI/KestroComponents_shared.swf",
                                    "UI/ComponentsCards_shared.swf", "UI/Global_DeckManagement.swf"};
 constexpr float kSectionWidth = 1080, kTabs = 110;
+constexpr float kHead = 370; // down to the list
+constexpr float kFoot = 560; // the hub's tabs and the chat, and the buttons that hang below an icon
 
 struct TabTexts {
     const char *tab, *title, *prefix;
@@ -77,8 +79,6 @@ void ShooterManagementScreen::onMovieLoaded() {
     _ownedIcons =
         icons(section("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared", "owned_section"), 40); // its rail
     _lockedIcons = icons(section("UI/Global_DeckManagement.swf:LockedCardsBlock", "locked_section"), 8);
-    // The last row can be brought above the hub's tabs, with the buttons that hang below it.
-    constexpr float kFoot = 460;
     section("", "bottomHudPadding")->setBox(movie::Rect{0, 0, 1, kFoot}, false);
     _switchTabState(params<CreationParams>().gotoTab);
 }
@@ -277,13 +277,13 @@ void ShooterManagementScreen::_selectIcon(BaseIconUI* icon) {
     _scrollToIcon(*_selectedIcon);
 }
 
-// Its buttons come into sight.
+// Its buttons come into sight: they hang below it, where the hub's tabs may lie.
 void ShooterManagementScreen::_scrollToIcon(const BaseIconUI& icon) {
-    constexpr float kEdge = 400;
     const float screen = UIUtil::getGlobalScreenSize(_movie->stage()).y;
     const MovieClipPtr& clip = icon.root;
-    const float top = clip->globalY(), height = clip->globalHeight(), centre = top + height / 2;
-    if (centre > kEdge && centre < screen - kEdge) return;
+    const float top = clip->globalY(), height = clip->globalHeight();
+    const float unit = _movie->localToGlobal({0, 1}).y - _movie->localToGlobal({0, 0}).y;
+    if (top > kHead * unit && top + height < screen - kFoot * unit) return;
     const float listTop = _scrollArea->Contents->globalY();
     _scrollArea->TweenToScreen({0, listTop + top + height - screen / 2}, 0.2f);
 }

@@ -179,7 +179,7 @@ void GachaScreen::showAll() {
     UIUtil::setUIText(_movie, "tapcontinue_btn", LocaleManager::text("tap_to_continue"));
     UIUtil::setUIVisible(_movie, "tapcontinue_btn", true);
     const std::size_t count = rewards().size();
-    if (_rewardsAnchor) _rewardsAnchor->gotoAndStop("of" + std::to_string(std::min<std::size_t>(count, 12)));
+    if (_rewardsAnchor) _rewardsAnchor->gotoAndStop(double(count)); // a frame for each number of things
     for (std::size_t i = 0; i < count; i++) {
         const auto slot = UIUtil::findUIElem<MovieClip>(_rewardsAnchor, "item_0" + std::to_string(i) + "/landing");
         if (!slot) break;

@@ -260,7 +260,7 @@ private:
             return entry.value->type == ZOL::ShooterCampaignDef::MapMissionType::GRIND &&
                    std::ranges::find(entry.value->prerequisitesAll, place) != entry.value->prerequisitesAll.end();
         };
-        const auto mission = wins ? next : std::ranges::find_if(campaign, isThere)->value;
+        const auto mission = wins ? next : (*std::ranges::find_if(campaign, isThere)).value;
         const double energy = double(mission->cost.cur.sEEnergy().val);
         if (huntEnergy_ < energy) return false;
         huntEnergy_ -= energy;

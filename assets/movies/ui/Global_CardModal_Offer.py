@@ -5,8 +5,8 @@ movie = Movie("UI/Global_CardModal_Offer.swf")
 
 def saving(x, y):
     points = rounded(star_points(0, 0, 108, 90, 14), 3)
-    return clip("saving_star", x, y, poly([(px, py + 8) for px, py in points], "#00000066"), poly(points, ["#F1604A", "#B2321F"], ink=7),
-                 oval(-77, -77, 154, 154, None, line=["#FFC0A0", 4]), rot=9)
+    return clip("saving_star", x, y, poly([(px, py + 8) for px, py in points], "#00000066"),
+                poly(points, ["#F1604A", "#B2321F"], ink=7), oval(-77, -77, 154, 154, None, line=["#FFC0A0", 4]), rot=9)
 
 @movie.symbol
 def Global_CardModal_Offer():
@@ -22,4 +22,4 @@ def Global_CardModal_Offer():
                   text("confirm_txt", 44, 650, 812, 100, "head 100", sample="IT SERVED YOU WELL"),
                   text("info_txt", 60, 756, 780, 100, "main 42", "#D5DCD8", lines=True, sample="Eight pellets a shot. Keep it."),
                   stat_tile("stat0", 44, 888, 394, "Power", "86"), stat_tile("stat1", 462, 888, 394, "Ammunition", "8", sign="magazine"),
-                  was, price_button("buy_btn", 322, 1038, 534, 192, "yes", "MAKE IT YOURS", "150", "gem", line=72))
+                  was, anchor("alone_btn", 183, 1038, 534, 192), price_button("buy_btn", 322, 1038, 534, 192, "yes", "MAKE IT YOURS", "150", "gem", line=72))

@@ -152,8 +152,7 @@ void OfferScreen::_updateView() {
         colorPrice(*_buyButton, _document->canPay());
         _buyButton->setEnabled(_document->getEnabled());
         _buyButton->soundEnabled = "kUIHardCurrencyBuy";
-        if (const MovieClipPtr& clip = _buyButton->movieClip(); clip && !isSale)
-            clip->setX((find("bounds")->width() - clip->width()) / 2); // alone in its row
+        if (const MovieClipPtr place = find("alone_btn"); place && !isSale) _buyButton->movieClip()->setX(place->x());
     }
     if (const auto icon = _movie->child<MovieClip>("old_icn"))
         icon->gotoAndStop(currency == Button::Currency::CS   ? "cs"

@@ -79,9 +79,9 @@ protected:
     }
     // By the name that the page gives the number.
     const std::map<std::string, Measure> measures{
-        {"wc_damage", &Promises::damage}, {"wc_ammo", &Promises::rounds},      {"wc_aim", &Promises::spread},
-        {"wc_hip", &Promises::hipSpread}, {"wc_kick", &Promises::recoil},      {"wc_reload", &Promises::reloading},
-        {"ac_hp", &Promises::health},     {"ac_aim", &Promises::spread},       {"ac_reload", &Promises::reloading},
+        {"wc_damage", &Promises::damage}, {"wc_ammo", &Promises::rounds}, {"wc_aim", &Promises::spread},
+        {"wc_hip", &Promises::hipSpread}, {"wc_kick", &Promises::recoil}, {"wc_reload", &Promises::reloading},
+        {"ac_hp", &Promises::health},     {"ac_aim", &Promises::spread},  {"ac_reload", &Promises::reloading},
         {"ac_kick", &Promises::recoil},
     };
 

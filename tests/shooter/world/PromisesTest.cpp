@@ -1,12 +1,12 @@
 // What the hunt's pages promise, held against what then happens with the game's own data: each part of a weapon or of
 // armor is bought step by step, and the weapon fired.
 #include "cards/gear/GadgetEquipDocument.h"
-#include "core/NumberText.h"
-#include "platform/engine/Scene.h"
+#include "defs/CommonDefs.h"
+#include "player/Inventory.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
+#include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/mission/BulletData.h"
-#include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/WeaponEquip.h"
 #include "tests/shooter/world/MissionFixture.h"
 
@@ -147,5 +147,23 @@ TEST_F(Promises, EachPartOfArmorDoesWhatItsPageSays) {
         user.armor.put("tried", piece);
         user.activeShooterEquips.put(def->slot.str(), "tried");
         for (const std::string& part : def->defaultComponents) buyAll<GadgetEquiptDocumenArmor>(piece, part);
+    }
+}
+
+// Whoever looks for a part is sent to the mission whose search pays it, though he may not have its three stars yet.
+// Then he is offered a raid, below the rewards of a victory.
+TEST_F(Promises, WhatASearchPaysIsPaidByItsMissionAndItsRaid) {
+    const auto defs = ShooterDefs::instance();
+    const auto& rewards = CommonDefs::instance()->rewardDefs;
+    for (const auto& [id, search] : defs->campaignMissions) {
+        if (search->type != ShooterCampaignDef::MapMissionType::GRIND) continue;
+        SCOPED_TRACE(id);
+        const ShooterCampaignDef& story = ShooterCampaigns::parentOf(*search, *defs);
+        EXPECT_EQ(search->raidRewardID, search->arrayRewardID.back());
+        EXPECT_EQ(story.raidRewardID, search->raidRewardID);
+        for (const std::string_view item : rewards[search->arrayRewardID.back()]->items->keys()) {
+            const bool hasPrice = Inventory::definitionOf(item)->type == "gear_module"; // books are never looked for
+            EXPECT_TRUE(hasPrice || rewards[story.arrayRewardID.back()]->items->hasOwnProperty(item)) << item;
+        }
     }
 }

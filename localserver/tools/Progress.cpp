@@ -254,10 +254,13 @@ private:
         const auto next = campaign["sh" + std::to_string(huntsWon_ + 1)];
         const bool wins = next && power(next->rangeType.view()) >= next->powergateHard &&
                           power(next->rangeType.view()) * 10 >= next->powergateSoft * 8;
-        // Else he looks for parts, in the newest place that he knows.
-        const int place = std::min(5, (std::max(huntsWon_, 1) + 1) / 2);
-        const auto loot = campaign["shloot" + (place > 1 ? std::to_string(1 + lootings_ % place) : "")];
-        const auto mission = wins ? next : loot ? loot : campaign["shloot"];
+        // Else he looks for parts, in all places that he knows in turn.
+        const std::string place = "sh" + std::to_string(1 + lootings_ % std::max(huntsWon_, 1));
+        const auto isThere = [&place](const auto& entry) {
+            return entry.value->type == ZOL::ShooterCampaignDef::MapMissionType::GRIND &&
+                   std::ranges::find(entry.value->prerequisitesAll, place) != entry.value->prerequisitesAll.end();
+        };
+        const auto mission = wins ? next : (*std::ranges::find_if(campaign, isThere)).value;
         const double energy = double(mission->cost.cur.sEEnergy().val);
         if (huntEnergy_ < energy) return false;
         huntEnergy_ -= energy;

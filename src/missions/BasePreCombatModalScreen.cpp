@@ -142,15 +142,15 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
 void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC,
                                               bool resetEnabled) {
     const MovieClipPtr footer = goToFooter(FooterState::Reset, "reset");
+    const auto most = ASObject::make({{"max", dailyInfo.maxAttempts}});
     _resetButton = UIUtil::createButton(
-        footer, "btn_reset", text("_precombat_reset"), [this] { onResetClicked(); },
+        footer, "btn_reset", text("_precombat_reset", most.get()), [this] { onResetClicked(); },
         [this] { UIUtil::InfoPanelFormated(this, "requirements", "no_more_today"); });
     CurrencySet price;
     price.setCurrency(CurrencySet::CurrencyType::hardC, refreshCostHC);
     _resetButton->setPrice(refreshCostHC);
     colorPrice(*_resetButton, UserManager::user->hasEnoughCurrency(price));
     _resetButton->setEnabled(resetEnabled);
-    const auto most = ASObject::make({{"max", dailyInfo.maxAttempts}});
     UIUtil::setUIText(footer, "attempts_text", text("_precombat_attempts_left_text", most.get()));
     UIUtil::setUIText(footer, "attemptsnum_text", "0/" + std::to_string(dailyInfo.maxAttempts));
 }

@@ -76,7 +76,7 @@ def gained():
 
 def foot():
     return clip("footer", 0, 0, tap_anywhere("tap_collider"),
-                button("btn_rerun", 40, 1716, 392, 144, "steel", "AGAIN", "head 56", on="rerun"),
+                price_button("btn_rerun", 40, 1716, 392, 144, "steel", "AGAIN", "4", "energy", on="rerun"),
                 button("btn_continue", 456, 1716, 584, 144, "go", "CONTINUE", "head 72", glow=True, on="rerun"),
                 group(0, 0, text("", 160, 1740, 760, 90, "head 56", LAMP, say="TAP TO CONTINUE", key="tap_to_continue"),
                       on="continue"), size=(1080, 1920), frames=["continue", "rerun"]) | {"//first": "rerun"}

@@ -244,7 +244,7 @@ ObjectRef GadgetEquipDocumentGear::numbers(bool isNext) const {
     add(_names.base, base ? base->jsonObj : nullptr);
     add("nextComponent", _nextComponentDef()->stats);
     add("gain", gainOf(present.get(), nextNumbers().get(), [](double gain) {
-            const char* form = std::abs(gain) < 1 ? "+0.##;-0.##;0" : "+0;-0"; // as whole as the numbers of the page
+            const char* form = std::abs(gain) < 1 ? "+0.##;-0.##;0" : "+0.#;-0.#"; // as fine as the page's numbers
             return Value(Culture::localized(NumberText::format(gain, form)));
         }));
     // Shares, which their texts turn into percentages.

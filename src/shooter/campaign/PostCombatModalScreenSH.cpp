@@ -10,6 +10,7 @@
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/PriceColor.h"
 #include "ui/RewardCard.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -112,6 +113,11 @@ void PostCombatModalScreenSH::onMovieLoaded() {
     const CreationParams& run = mission();
     _isTrialMission = run.trialWeaponData && !UserManager::shUser()->ownsWeapon(run.trialWeaponData->defID.view());
     initModal({.locPrefix = "s_", .footerState = footerState()});
+    if (_rerunButton) {
+        const CostSet& price = run.campaignDef->cost;
+        _rerunButton->setPrice(price.cur.sEEnergy().val, Button::Currency::SH);
+        colorPrice(*_rerunButton, UserManager::user->canAffordCostSet(price, false));
+    }
     setHeader(run.won, text(run.won ? "postcombat_title_victory" : "postcombat_title_defeat"));
     UIUtil::setUIVisible(_movie, "stars", false);
     if (run.missionDef->isStarMission && !_isTrialMission)

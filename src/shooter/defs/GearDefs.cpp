@@ -1,6 +1,7 @@
 #include "shooter/defs/GearDefs.h"
 
 #include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "defs/DataError.h"
@@ -247,6 +248,23 @@ void GearDefs::evolve(const GearRows& piece, GearProgress& progress) const {
 
 // ---- the numbers
 
+namespace {
+
+bool isWhole(const Value& value) { return value.kind() == Value::Kind::Int32 || value.kind() == Value::Kind::Int64; }
+
+// Nobody has half a round: what the row has as a whole number stays one, for the hunt as for the pages.
+void keepWhole(const ASObject& row, ASObject& stats) {
+    for (const auto& [name, value] : row) {
+        const Value& changed = stats.get(name);
+        if (value.isObject() && changed.isObject())
+            keepWhole(*value.object(), *changed.object());
+        else if (isWhole(value) && changed.isNumber())
+            stats.put(name, Convert::toInt64(changed));
+    }
+}
+
+} // namespace
+
 ObjectRef GearDefs::buildStats(const GearRows& piece, std::int32_t level, std::int32_t rarityLevel,
                                std::int32_t evolution, const GearComponents* components,
                                std::span<const ASObject* const> worn) const {
@@ -284,6 +302,7 @@ ObjectRef GearDefs::buildStats(const GearRows& piece, std::int32_t level, std::i
 
     ObjectRef stats = base->jsonObj->copyDeep();
     changes.applyTo(*stats);
+    keepWhole(*base->jsonObj, *stats);
     return stats;
 }
 

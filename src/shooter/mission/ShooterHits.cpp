@@ -205,38 +205,43 @@ BulletHitData ShooterManager::_resolveHitBullet(BulletData& bulletData, Bullet& 
 
 void ShooterManager::_applyHitsPending(const HitList& hitDataList, WeaponEquip* attributeWeapon, bool multiResolve) {
     if (!multiResolve) __baseTargetPool.clear();
-    // Deaths cause further hits: those of all that stand equally far from the shot come first.
-    std::vector<TargetHitResult> next;
-    const auto book = [&](const TargetHitResult& hit) {
-        const auto caused = _applyHitResultPending(hit, attributeWeapon);
-        next.insert(next.end(), caused.begin(), caused.end());
-    };
+    std::vector<TargetHitResult> caused;
     for (const BulletHitData& data : hitDataList)
-        if (data.hitResult) book(*data.hitResult);
-    while (!next.empty())
-        for (const TargetHitResult& hit : std::exchange(next, {})) book(hit);
+        if (data.hitResult) _applyHitResultPending(*data.hitResult, attributeWeapon, caused);
+    _bookInTurn(std::move(caused), attributeWeapon);
+}
+
+// Deaths cause further hits: those of all that stand equally far from the shot come first.
+void ShooterManager::_bookInTurn(std::vector<TargetHitResult> hits, WeaponEquip* attributeWeapon) {
+    while (!hits.empty())
+        for (const TargetHitResult& hit : std::exchange(hits, {})) _applyHitResultPending(hit, attributeWeapon, hits);
+}
+
+void ShooterManager::bookBlast(std::vector<TargetHitResult> hits, WeaponEquip* attributeWeapon) {
+    __baseTargetPool.clear();
+    _bookInTurn(std::move(hits), attributeWeapon);
 }
 
 const ShooterColliderDef* ShooterManager::_colliderDefOf(const TargetHitResult& hitResult) const {
     return hitResult.hitCollider ? defs->colliders[hitResult.colliderName()].get() : nullptr;
 }
 
-std::vector<TargetHitResult> ShooterManager::_applyHitResultPending(const TargetHitResult& hitResult,
-                                                                    WeaponEquip* attributeWeapon) {
+void ShooterManager::_applyHitResultPending(const TargetHitResult& hitResult, WeaponEquip* attributeWeapon,
+                                            std::vector<TargetHitResult>& caused) {
     BaseTarget& target = *hitResult.hitTarget;
     if (std::ranges::find(__baseTargetPool, &target) == __baseTargetPool.end()) {
         target.projectedHealth = target.curHealth;
         __baseTargetPool.push_back(&target);
     }
 
-    std::vector<TargetHitResult> caused;
     bool justKilled = false;
     if (!target.WillBeDead()) {
         target.projectedHealth -= hitResult.damageTaken;
         justKilled = target.WillBeDead();
     }
     if (justKilled) {
-        caused = target.NotifyDeathPending(hitResult);
+        const std::vector<TargetHitResult> more = target.NotifyDeathPending(hitResult);
+        caused.insert(caused.end(), more.begin(), more.end());
         ReplayNotifyKiller(hitResult.uniqueID);
         const bool isExplosive = hitResult.damageType == kExplosiveDamageType;
         changeCounts(target, [&](TargetCounter& counter) {
@@ -261,7 +266,6 @@ std::vector<TargetHitResult> ShooterManager::_applyHitResultPending(const Target
         }
     }
     if (colliderDef) thisPlayer->OnHitTargetColliderPending(target, *colliderDef, justKilled);
-    return caused;
 }
 
 // ---- applying

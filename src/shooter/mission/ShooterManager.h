@@ -203,6 +203,8 @@ public:
     void getTargetsByCategory(std::int32_t orCategories, std::vector<Target*>& found) const;
     void getBaseTargetsByCategory(std::int32_t orCategories, std::vector<BaseTarget*>& found) const;
     void getTargetsByAreaSearch(const engine::Vector3& pos, float radius, std::vector<Target*>& found);
+    // The hits of an explosion, before they are applied. They count for the weapon, if there is one.
+    void bookBlast(std::vector<TargetHitResult> hits, WeaponEquip* attributeWeapon);
     SWaypoint* findClosestWaypoint(const Target& target, WaypointType type, const std::vector<ShooterID>& validIds = {},
                                    OnFindClosestWaypointF onFilter = {}) const;
     // Whom it should attack; null for nobody.
@@ -437,7 +439,9 @@ private:
     BulletHitData _resolveTargetHit(BulletData& bulletData, Target& hitTarget, std::size_t firstHitIndex);
     BulletHitData _resolveHitBullet(BulletData& bulletData, Bullet& bullet, std::size_t firstHitIndex);
     void _applyHitsPending(const HitList& hitDataList, WeaponEquip* attributeWeapon, bool multiResolve);
-    std::vector<TargetHitResult> _applyHitResultPending(const TargetHitResult& hitResult, WeaponEquip* attributeWeapon);
+    void _applyHitResultPending(const TargetHitResult& hitResult, WeaponEquip* attributeWeapon,
+                                std::vector<TargetHitResult>& caused);
+    void _bookInTurn(std::vector<TargetHitResult> hits, WeaponEquip* attributeWeapon);
     void _applyHits(const BulletData& bulletData, const HitList& hitDataList, OnHitTargetColliderF onHitTargetCollider);
     void _applyHitsInRange(const BulletData& bulletData, const HitList& hitDataList, std::size_t startIndex,
                            std::size_t endIndex, OnHitTargetColliderF onHitTargetCollider);

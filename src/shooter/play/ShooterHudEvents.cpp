@@ -109,8 +109,8 @@ std::string ShooterHud::progressLine() const {
     auto label = objective.progressLocales.begin();
     std::string line;
     for (const ObjectiveDisplayType display : objective.objectiveDisplay) {
-        if (!line.empty()) line += " · ";
         if (display == ObjectiveDisplayType::Empty) continue;
+        if (!line.empty()) line += " · "; // with a space alone, kills and seconds read as one number
         if (label != objective.progressLocales.end()) line += *label++;
         if (static_cast<std::size_t>(display) >= _lastCounts.size()) {
             Log::Error("ObjectiveDisplayType " + std::to_string(int(display)) + " not implemented!");

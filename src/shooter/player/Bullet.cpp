@@ -151,7 +151,10 @@ void Bullet::_resolveExplosion() {
 }
 
 void Bullet::_applyExplosion() {
-    for (const TargetHitResult& hit : std::exchange(pendingHits, {})) hit.hitTarget->ApplyAttackResult(hit);
+    const std::vector<TargetHitResult> hits = std::exchange(pendingHits, {});
+    const auto isNew = hits.begin() + std::ptrdiff_t(std::exchange(numBooked, 0));
+    if (isNew != hits.end()) shooterManager.bookBlast({isNew, hits.end()}, parentWeapon);
+    for (const TargetHitResult& hit : hits) hit.hitTarget->ApplyAttackResult(hit);
 }
 
 // ---- flights whose end is known

@@ -49,6 +49,7 @@ public:
     std::shared_ptr<BulletTrail> trail;
     float curRadius = 0;                      // of the explosion
     std::vector<TargetHitResult> pendingHits; // by it, decided and not yet applied
+    std::size_t numBooked = 0;                // of them, together with the shot that has set it off
 
     std::vector<BulletHitData> hitScript;
     int lastScriptIndex = -1; // up to here the mission has applied its hits

@@ -84,7 +84,9 @@ std::vector<TargetHitResult> TargetBarrel::NotifyDeathPending(const TargetHitRes
     TargetProp::NotifyDeathPending(killingResult);
     if (_hasDelayedExplosion) return {};
     const auto blast = _explode(killingResult);
-    return blast ? blast->pendingHits : std::vector<TargetHitResult>();
+    if (!blast) return {};
+    blast->numBooked = blast->pendingHits.size();
+    return blast->pendingHits;
 }
 
 void TargetBarrel::OnDeath(const TargetHitResult& hitResult) {

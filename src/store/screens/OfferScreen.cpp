@@ -44,7 +44,9 @@ void OfferDocumentWeapon::createMainMovieClip(const MovieClipPtr& mainMovie) con
 std::string OfferDocumentWeapon::getHeaderText() const { return LocaleManager::text("sw_offer_header"); }
 std::string OfferDocumentWeapon::getTitleText() const { return LocaleManager::text("sw_offer_title"); }
 std::string OfferDocumentWeapon::getInfoText() const { return LocaleManager::text(trial().localeKey.view()); }
-std::string OfferDocumentWeapon::getOldAmountText() const { return Culture::number(trial().prevcost); }
+std::string OfferDocumentWeapon::getOldAmountText() const {
+    return trial().prevcost > 0 ? Culture::number(trial().prevcost) : "";
+}
 std::string OfferDocumentWeapon::getSavingsText() const {
     return LocaleManager::text("sw_offer_savings", {{"factor", trial().saving}});
 }
@@ -140,6 +142,9 @@ void OfferScreen::_updateView() {
     UIUtil::setUIText(_movie, "info_txt", _document->getInfoText());
     UIUtil::setUIText(_movie, "old_txt_amount", _document->getOldAmountText());
     UIUtil::setUIText(_movie, "saving_txt", _document->getSavingsText());
+    const bool isSale = !_document->getOldAmountText().empty();
+    for (const char* part : {"old_icn", "old_txt_amount", "old_line", "saving_txt", "saving_star"})
+        UIUtil::setUIVisible(_movie, part, isSale);
     const Button::Currency currency = _document->getCurrency();
     if (_buyButton) {
         _buyButton->setText(LocaleManager::text("sw_offer_buy"));
@@ -147,6 +152,7 @@ void OfferScreen::_updateView() {
         colorPrice(*_buyButton, _document->canPay());
         _buyButton->setEnabled(_document->getEnabled());
         _buyButton->soundEnabled = "kUIHardCurrencyBuy";
+        if (const MovieClipPtr place = find("alone_btn"); place && !isSale) _buyButton->movieClip()->setX(place->x());
     }
     if (const auto icon = _movie->child<MovieClip>("old_icn"))
         icon->gotoAndStop(currency == Button::Currency::CS   ? "cs"

@@ -25,7 +25,7 @@ public:
     virtual std::string getHeaderText() const = 0;
     virtual std::string getTitleText() const = 0;
     virtual std::string getInfoText() const = 0;
-    virtual std::string getOldAmountText() const = 0;
+    virtual std::string getOldAmountText() const = 0; // empty: it is no sale
     virtual std::string getSavingsText() const = 0;
     virtual Button::Currency getCurrency() const = 0;
     virtual std::int64_t getAmount() const = 0;

@@ -4,6 +4,7 @@
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
 #include "shooter/defs/ShootReplay.h"
+#include "shooter/defs/UserMissionData.h"
 #include "shooter/level/STrigger.h"
 #include "shooter/mission/Conditions.h"
 #include "shooter/mission/ShooterObjective.h"
@@ -100,6 +101,25 @@ TEST_P(Missions, AreWonByAMarksman) {
     EXPECT_GT(mission->realTotalTime, GetParam().seconds / 2);
     EXPECT_NE(mission->curObjective->getCurrentObjectiveDesc(), ""); // also for those who are left when the time is up
     EXPECT_TRUE(playUntil([&] { return mission->getCurState() == State::Finished; }, 60));
+}
+
+// Not in each hunt, but in one of a few.
+TEST_P(Missions, HaveAllStarsWithinReach) {
+    constexpr std::int32_t kAll = UserMissionData::kStarsRequiredForRaid, kTries = 5;
+    UserManager::shUser()->missionsData.delete_(GetParam().id);
+    const Marksman marksman;
+    std::int32_t stars = 0;
+    for (seed = 1; stars != kAll && seed <= kTries; seed++) {
+        begin(GetParam());
+        playUntil(
+            [&] {
+                if (mission->getCurState() == State::Active) marksman.play(*mission, kFrame);
+                return hasEnded();
+            },
+            GetParam().seconds * 2);
+        stars |= mission->calculateStarRating(mission->missionWon);
+    }
+    EXPECT_EQ(stars, kAll);
 }
 
 TEST_P(Missions, AreLostByWhoDoesNothing) {

@@ -13,11 +13,13 @@ constexpr const char* kKinds = R"({
     "common": {"values": {"feedingProps": ["Shooter/Props/cover_sandbags"]}},
     "syncedAnims": {"pounce": {"victim": ["crawlUnder", "cower"]}},
     "attackDefs": {
+        "fuse":   [{"name": "explosion", "bulletID": "blast"}, {"name": "delayedExplosion", "duration": 1.0}],
         "mend":   [{"name": "mend", "isMeleeAttack": true, "damageMult": 60, "duration": 0.5, "attackTimes": [0.5], "anim": ["idle"], "cycle": ["mend"]}]},
     "models": {"roamer": {"feedTransform": "meal"}},
     "targetAnims": {"roamer": {"anims": {"patrolFollowingWalk": ["walk"]}},
                     "living": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"]}}},
     "targets": {
+        "fuseBarrel": {"inherit": "barrel", "attackDefs": ["fuse"]},
         "hostage":  {"inherit": "survivor", "isRestrained": true, "disableSubModelColliders": true, "breakRestrainsDuration": 1.0, "modelPool": [["man"], ["post"], ["chains"]]},
         "follower": {"inherit": "roamer", "allowPatrolFollowing": true, "patrolFollowingSpeed": 0.8, "patrolFollowingDistance": [1.0, 4.0]},
         "victim":   {"inherit": "survivor", "numPinSlots": 1, "attackDefs": ["mend"]},
@@ -232,4 +234,29 @@ TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
     ASSERT_EQ(barrel(2)->models.size(), 1u);
     EXPECT_TRUE(isThere(2, 0));
     EXPECT_FALSE(engine::Physics::hitsAnything({{2, 2, 16}, -Vector3::up}, 1.8f)); // nobody climbs over it
+}
+
+TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
+    for (const char* kind : {"barrel", "fuseBarrel"}) {
+        SCOPED_TRACE(kind);
+        begin(std::string(R"("targets": [{"id": 1, "t": ")") + kind + R"(", "p": [0, 0, 16], "r": [0, 0, 0]},
+            {"id": 2, "t": "roamer", "p": [1, 0, 16], "r": [0, 180, 0], "i": {"enableMovement": 0}},
+            {"id": 3, "t": "roamer", "p": [-1, 0, 16], "r": [0, 180, 0], "i": {"enableMovement": 0}}])",
+              false);
+        const auto barrel = ShooterID::Factory::GetObjectByID<Target>(ShooterID(1), true);
+        ShooterPlayer& player = *mission->thisPlayer;
+        play(1); // the gun is drawn
+        ASSERT_TRUE(playUntil(
+            [&] {
+                const Vector3 way = Vector3(barrel->position()) + Vector3(0, 0.45f, 0) - player.headPos;
+                player.lookDirection = engine::Quaternion::look(way).toEuler();
+                player.fire();
+                return barrel->IsDead();
+            },
+            10));
+        play(1.5f);
+        EXPECT_TRUE(target(2).IsDead() && target(3).IsDead());
+        EXPECT_EQ(player.getWeapon()->stats.kills, 2);
+        EXPECT_EQ(mission->counts.enemiesOfMission().numDead, 2);
+    }
 }

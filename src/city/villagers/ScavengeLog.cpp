@@ -137,7 +137,8 @@ void ScavengeCollectScreen::_doShowSummary() {
     _logClip->gotoAndStop(_logClip->totalFrames());
     UIUtil::setUIText(_logClip, "subheader_txt", LocaleManager::text("scavenging_completed"));
     const auto found = _activity->getAllResourceRewards(), stored = _activity->getStoredResources();
-    const bool allFits = std::ranges::all_of(found, [&](const auto& entry) { return stored[entry.key] == entry.value; });
+    const bool allFits =
+        std::ranges::all_of(found, [&](const auto& entry) { return stored[entry.key] == entry.value; });
     UIUtil::setUIText(_logClip, "narrative/txt", LocaleManager::text(allFits ? "SUMMARY" : "scavenging_stores_full"));
     const auto fill = [this](const std::string& name, const LogLine& line) {
         const auto clip = _logClip->find<MovieClip>("scavenge_summaryitems/scavenge_summary_" + name);

@@ -8,8 +8,6 @@
 #include "localserver/Trips.h"
 #include "tests/city/CityFixture.h"
 
-#include <gmock/gmock.h>
-
 #include <cmath>
 #include <set>
 
@@ -95,39 +93,50 @@ protected:
         return {city->cityData.resources[resource] / cityDefs().resourceUnitScale, now() - start};
     }
     double madeInAnHour(const SGuid& maker) {
+        if (!at<GenerationActivity>(maker)) return 0;
         const auto [amount, seconds] = harvest(maker);
         return double(amount) * 3600 / double(seconds);
     }
 
-    // Percent of the usual time, with whoever has something to do there.
+    // Percent of the usual time, with whoever has something to do there. He pays what the window says, and gets it.
     std::int64_t timeSaved(const SGuid& building) {
         const VillagerPtr who = villager(("v" + std::to_string(3 + tasks++ % 3)).c_str());
+        StatMap stats = who->stats;
         std::int64_t usual = 0;
+        const auto begin = [&](const CostSet& cost, std::int64_t duration, const auto& start) {
+            give(*cost.items);
+            usual = duration;
+            const std::int64_t before = softCurrency();
+            start();
+            talk();
+            EXPECT_EQ(before - softCurrency(), cost.cur.cSoftC().val) << typeOf(building).id;
+        };
         if (const auto clinic = at<HealVillagerActivity>(building)) {
             city->changeVillagerHealth(who->id, -2, now(), true);
             passSeconds(1); // tells the server
-            usual = cityDefs().getHealDuration(*who);
-            clinic->startHealing(who);
+            begin(HealVillagerActivity::getHealingCost(*who), cityDefs().getHealDuration(*who),
+                  [&] { clinic->startHealing(who); });
         } else if (const auto school = at<TrainingActivity>(building)) {
-            usual = who->def->getTrainingTime(who->rank);
-            school->startTraining(who);
+            for (const auto& [stat, bonus] : who->def->calculateTrainingBonus(who->rank, who->archetype))
+                stats.put(stat, stats[stat] + bonus);
+            begin(TrainingActivity::getTrainingCost(*who), who->def->getTrainingTime(who->rank),
+                  [&] { school->startTraining(who); });
         } else if (const auto workshop = at<RecyclingActivity>(building)) {
             const auto& recipe = *cityDefs().recyclingDefs.begin();
-            give(*recipe.value.cost.items);
-            usual = recipe.value.duration;
-            workshop->startRecycling(who, recipe.key);
+            begin(recipe.value.cost, recipe.value.duration, [&] { workshop->startRecycling(who, recipe.key); });
         }
-        talk();
         const auto task = at<AssignActionActivity>(building);
-        const std::int64_t start = now();
         if (!task || !task->isActive()) {
             ADD_FAILURE() << "nobody can begin anything in " << typeOf(building).id;
             return 0;
         }
+        const std::int64_t start = now();
         for (const std::int64_t step : {1000, 100, 10, 1})
             while (task->getActualTimeLeft() >= step) wait(step);
         EXPECT_TRUE(task->collectActivity());
         talk();
+        EXPECT_EQ(who->health, who->maxHealth);
+        for (const auto& [stat, value] : stats) EXPECT_EQ(who->stats[stat], value) << stat;
         return 100 - (now() - start) * 100 / usual;
     }
     void give(const ASObject& items) {
@@ -173,10 +182,9 @@ TEST_F(Promises, AnUpgradeBringsWhatItsWindowSays) {
         ASSERT_TRUE(building) << type;
         while (const CityUnitDef* next = typeOf(building).nextLevel) {
             const auto rows = BuildingUpgradeScreen::gains(typeOf(building), *next);
-            const bool isMaker = at<GenerationActivity>(building) != nullptr;
             std::vector<std::int64_t> before;
             for (const auto& row : rows) before.push_back(measure(building, row));
-            const double hour = isMaker ? madeInAnHour(building) : 0;
+            const double hour = madeInAnHour(building);
             research(*next, rows, building);
             upgrade(building);
             if (HasFatalFailure()) return;
@@ -185,7 +193,7 @@ TEST_F(Promises, AnUpgradeBringsWhatItsWindowSays) {
                 EXPECT_EQ(measure(building, rows[i]) - before[i], rows[i].next - rows[i].now)
                     << next->id << ' ' << rows[i].title;
             }
-            if (isMaker) EXPECT_GE(madeInAnHour(building), hour) << next->id << ": the same people make less";
+            EXPECT_GE(madeInAnHour(building), hour) << next->id << ": the same people make less";
             upgrades++;
             ASSERT_TRUE(fatal.empty()) << fatal.front();
         }
@@ -226,7 +234,7 @@ TEST_F(Promises, NothingIsFoundInVain) {
     for (const std::string& name : found) {
         const auto item = InventoryDefs::instance()->getItemDef(name);
         const bool isWorn = item && slots.contains(item->type.str()),
-                   isStored = item && std::ranges::any_of(item->resources, [&](const auto& resource) {
+                   isStored = item && std::ranges::any_of(item->resources, [&](const auto&resource) {
                                   return wanted.contains(std::string(resource.key));
                               });
         EXPECT_TRUE(wanted.contains(name) || isWorn || isStored) << "nobody needs " << name;
@@ -242,7 +250,8 @@ TEST_F(Promises, TripsAreAsDangerousAsTheyLook) {
             const VillagerPtr traveller = villager(who);
             double lost = 0;
             for (int i = 0; i < kTrips; i++) {
-                const auto trip = localserver::inventTrip(cityDefs(), place, traveller->stats, traveller->health, chance);
+                const auto trip =
+                    localserver::inventTrip(cityDefs(), place, traveller->stats, traveller->health, chance);
                 lost -= double(localserver::sumOfTrip(trip).health) / traveller->health / kTrips;
             }
             EXPECT_NEAR(calculateLocationDanger(*traveller, place), lost, 0.01 + lost / 8) << id << ' ' << who;
@@ -289,13 +298,13 @@ TEST_F(Promises, ARushPaysWhatItsWindowShows) {
         passSeconds(kSoon);
         EXPECT_FALSE(city->hasBlockMode());
         const bool hasWon = softCurrency() > coins;
-        if (hasWon) EXPECT_EQ(softCurrency() - coins, prize);
-        if (risk >= 100) EXPECT_FALSE(hasWon);
+        EXPECT_EQ(softCurrency() - coins, hasWon ? prize : 0);
+        EXPECT_FALSE(hasWon && risk >= 100);
         won += hasWon;
         city->changeVillagerHealth(villager("v1")->id, 9, now(), true);
         city->changeVillagerHealth(villager("v2")->id, 9, now(), true);
         passSeconds(1);
         ASSERT_TRUE(fatal.empty()) << fatal.front();
     }
-    EXPECT_THAT(won, testing::AllOf(testing::Ge(0), testing::Lt(8)));
+    EXPECT_LT(won, 8);
 }

@@ -253,7 +253,8 @@ Value beginRecycling(Call& call) {
         activity.put(ActivityKey::kAttr_RecyclingType, type);
         if (auto reward = city.player.expand(recipe->rewards)) {
             const std::int32_t luck = city.statsOf(villager).stats[city.defs.luckStat]; // percent
-            if (call.server.chance.integer(0, 100) < luck) reward->bonusRewardSet = reward->baseRewardSet;
+            if (call.server.chance.integer(0, 100) < luck)
+                reward->bonusRewardSet = ZOL::RewardSet::add(reward->bonusRewardSet, reward->baseRewardSet);
             activity.put(ActivityKey::kAttr_RecyclingRewards, reward->serialise());
         }
         return recipe->cost;

@@ -246,13 +246,17 @@ Value endTraining(Call& call) {
 }
 
 Value beginRecycling(Call& call) {
-    return beginTask(call, "recycling", [&call](City& city, ASObject& activity, ASObject&) {
+    return beginTask(call, "recycling", [&call](City& city, ASObject& activity, ASObject& villager) {
         const std::string type = call.name("type");
         const ZOL::RecyclingDef* recipe = city.defs.recyclingDefs.find(type);
         if (!recipe) throw Refused{"there is no recipe " + type};
         activity.put(ActivityKey::kAttr_RecyclingType, type);
-        if (const auto reward = city.player.expand(recipe->rewards))
+        if (auto reward = city.player.expand(recipe->rewards)) {
+            const std::int32_t luck = city.statsOf(villager).stats[city.defs.luckStat]; // percent
+            if (call.server.chance.integer(0, 100) < luck)
+                reward->bonusRewardSet = ZOL::RewardSet::add(reward->bonusRewardSet, reward->baseRewardSet);
             activity.put(ActivityKey::kAttr_RecyclingRewards, reward->serialise());
+        }
         return recipe->cost;
     });
 }

@@ -61,8 +61,8 @@ ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef&
                     std::int32_t health, Chance& chance) {
     const ArrayRef events = ASArray::make();
     if (defs.scavengeEvents.empty()) return events;
-    const auto count =
-        static_cast<std::int32_t>(1 + location.time / std::max<std::int64_t>(1, defs.scavengeEventCycle));
+    const std::int64_t cycle = std::max<std::int64_t>(1, defs.scavengeEventCycle);
+    const auto count = static_cast<std::int32_t>(1 + (location.time + cycle - 1) / cycle);
     for (std::int32_t i = 0; i < count; i++) {
         const ScavengeEventDef& event = drawEncounter(defs, i, chance);
         const bool success = i == 0 || succeeds(defs, event, stats, chance);

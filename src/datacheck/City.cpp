@@ -87,7 +87,7 @@ const std::vector<Rule> kRules = {
     {"notificationDefs.*.icon", {needed(), sharedIcon()}},
     {"nextActionDefs.*.locale", {needed(), in("text")}},
     {"nextActionDefs.*.cond[*].type",
-     {oneOf({"resDelta", "resCollect", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",
+     {oneOf({"resDelta", "resCollect", "resStock", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",
              "workersUnassigned", "workersAway", "resMinPercent", "buildingUpgrade", "cityQuestsPending", "cookie",
              "noCookie", "questDone", "itemCount"})}},
     {"nextActionDefs.*.tutorial", {in("tutorial")}},

@@ -78,6 +78,7 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
         const NextActionDef* action = city->getNextAction();
         return action ? action->id : "";
     };
+    city->catchup(now());
     const auto attack = city->findActivityOfType<DefendEventActivity>();
     attack->state = DefendEventActivity::kDefendEventState_Triggered; // in an hour
     EXPECT_EQ(advice(), "basket");
@@ -87,6 +88,12 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
     EXPECT_EQ(advice(), "lookout");
     UserManager::user->addCookie("flook");
     EXPECT_EQ(advice(), "fields");
+    city->setCityResource("resource01", city->cityData.maxResources["resource01"], false);
+    EXPECT_EQ(advice(), "wells") << "there is enough food";
+    city->setCityResource("resource02", 0, false);
+    EXPECT_EQ(advice(), "dark");
+    city->setCityResource("resource02", 100'000, false);
+    city->setCityResource("resource01", 100'000, false);
     for (const auto& [id, villager] : city->villagers) villager->activity = SGuid::newSGuid(SGuid::kTypeUnit);
     EXPECT_NE(advice(), "fields") << "all are out";
 }

@@ -6,6 +6,8 @@
 #include "net/ServerClock.h"
 #include "player/UserManager.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 // ---- collecting
@@ -105,6 +107,15 @@ ASMap<std::string, std::int64_t> ScavengeActivity::getAllResourceRewards() const
         for (const auto& [resource, amount] : *set.resources) add(std::string(resource), Convert::toInt64(amount));
     }
     return all;
+}
+
+ASMap<std::string, std::int64_t> ScavengeActivity::getStoredResources() const {
+    const CityData& city = context->cityData;
+    ASMap<std::string, std::int64_t> stored;
+    for (const auto& [resource, amount] : getAllResourceRewards())
+        stored.put(resource,
+                   std::clamp<std::int64_t>(city.maxResources[resource] - city.resources[resource], 0, amount));
+    return stored;
 }
 
 std::int64_t ScavengeActivity::getTotalXPGain() const {

@@ -53,6 +53,7 @@ public:
     // Sums over all that happened.
     std::optional<RewardSummary> getAllRewards() const;
     ASMap<std::string, std::int64_t> getAllResourceRewards() const; // those among the rewards too
+    ASMap<std::string, std::int64_t> getStoredResources() const;    // of these, what there is room for
     std::int64_t getTotalXPGain() const;
     std::int32_t getTotalHealthDelta() const;
     std::int64_t getTotalMetaScore() const;

@@ -124,19 +124,7 @@ AssignedText getAssignedText(const City& city, const VillagerPtr& villager) {
     return {LocaleManager::text(building->unitDef->name), movie::Color::white, true};
 }
 
-namespace {
-
-const char* textFor(CityActionResult result, CityBlockMode blockMode) {
-    switch (result) {
-    case CityActionResult::VillagerBusy: return "city_error_villager_busy";
-    case CityActionResult::VillagerDead: return "city_error_villager_dead";
-    case CityActionResult::InventoryFull: return "city_error_inventory_full";
-    case CityActionResult::PopulationFull: return "city_error_population_full";
-    case CityActionResult::Unpowered: return "city_error_unpowered";
-    case CityActionResult::ResourceLow: return "city_error_resource_low";
-    case CityActionResult::BlockMode: break;
-    default: return nullptr;
-    }
+const char* blockModeText(CityBlockMode blockMode) {
     switch (blockMode) {
     case CityBlockMode::RushProgress:
     case CityBlockMode::RushSuccess:
@@ -146,7 +134,18 @@ const char* textFor(CityActionResult result, CityBlockMode blockMode) {
     }
 }
 
-} // namespace
+static const char* textFor(CityActionResult result, CityBlockMode blockMode) {
+    switch (result) {
+    case CityActionResult::VillagerBusy: return "city_error_villager_busy";
+    case CityActionResult::VillagerDead: return "city_error_villager_dead";
+    case CityActionResult::InventoryFull: return "city_error_inventory_full";
+    case CityActionResult::PopulationFull: return "city_error_population_full";
+    case CityActionResult::Unpowered: return "city_error_unpowered";
+    case CityActionResult::ResourceLow: return "city_error_resource_low";
+    case CityActionResult::BlockMode: return blockModeText(blockMode);
+    default: return nullptr;
+    }
+}
 
 bool handleActionResult(CityActionResult result, CityBlockMode blockMode, const ASObject* customContext) {
     const char* text = textFor(result, blockMode);

@@ -36,6 +36,7 @@ struct AssignedText {
 };
 AssignedText getAssignedText(const City& city, const VillagerPtr& villager); // where he works
 
+const char* blockModeText(CityBlockMode blockMode); // the key of what everybody has to wait for
 // Tells the player why something can't be done. False when there is nothing to tell.
 bool handleActionResult(CityActionResult result, CityBlockMode blockMode = CityBlockMode::None,
                         const ASObject* customContext = nullptr);

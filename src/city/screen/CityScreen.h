@@ -120,6 +120,7 @@ private:
     void addNotification(const std::string& text, Tone tone, const CityUnit* over = nullptr, movie::Point offset = {});
     static movie::Point getUnitScreenPos(const CityUnit& unit);           // in the stage
     void refuse(const std::string& text, const CityUnit* over = nullptr); // with a sound
+    bool refuseWhileBlocked(); // true after a rush or a raid, while the whole city stands still
     static void playSound(const char* name) { UiEvents::playSound(name); }
 
     // Building and moving (CityScreenBuild.cpp)

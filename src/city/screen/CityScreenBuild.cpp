@@ -31,7 +31,7 @@ constexpr const char* kCompared = "worker_selected_popup_info";
 // ---- choosing
 
 void CityScreen::_onBuildClicked() {
-    if (_context->hasBlockMode()) return;
+    if (refuseWhileBlocked()) return;
     if (_buildMode)
         _cancelPlaceUnit();
     else
@@ -209,7 +209,7 @@ DragState CityScreen::compareAt(BuildingUnit* building, const VillagerPtr& villa
         return DragState::Success;
     }
     if (def.maxVillagers == 0) return none(DragState::Normal);
-    if (def.bindVillagers && (isFull || isBusy)) return none(DragState::Failure);
+    if (isBusy || (def.bindVillagers && isFull)) return none(DragState::Failure);
     if (def.onlyAssignWhenActive()) {
         if (def.hasSubType(CityUnitDef::kType_Healing)) {
             showHealth();

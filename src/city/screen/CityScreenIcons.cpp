@@ -3,6 +3,7 @@
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "city/activities/VillagerTasks.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/CityWorkerIcons.h"
 #include "city/scene/GateUnit.h"
@@ -269,6 +270,12 @@ void CityScreen::addNotification(const std::string& text, Tone tone, const CityU
 void CityScreen::refuse(const std::string& text, const CityUnit* over) {
     playSound("kUINegative");
     addNotification(text, Tone::Bad, over);
+}
+
+bool CityScreen::refuseWhileBlocked() {
+    if (!_context->hasBlockMode()) return false;
+    refuse(LocaleManager::text(VillagerScreenUtil::blockModeText(_context->getGameEvent())));
+    return true;
 }
 
 } // namespace ZOL

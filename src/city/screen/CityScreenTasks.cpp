@@ -17,6 +17,8 @@
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 using CityWindows::gems;
@@ -67,12 +69,12 @@ void CityScreen::_onCollectGeneration(CityUnit& building) {
 }
 
 void CityScreen::onRushButtonPress() {
-    if (!_selectedUnit || _context->hasBlockMode()) return;
+    if (!_selectedUnit || refuseWhileBlocked()) return;
     const auto production = _context->findActivityForUnit<GenerationActivity>(_selectedUnit->unitGUID);
     if (!production) return;
     if (production->getProductionTimeLeft() == 0) return _onCollectGeneration(*_selectedUnit);
     if (!production->hasRoom()) return refuse(LocaleManager::text("city_stores_full"));
-    const std::int32_t risk = production->getRushFailProbability(ServerClock::getOffsetNowFrame());
+    const std::int32_t risk = std::min(100, production->getRushFailProbability(ServerClock::getOffsetNowFrame()));
     std::vector<CityConfirmRushScreen::RewardItem> rewards{
         {risk * _selectedUnit->unitDef->currencyBonusMultiplier, "IconSC_CS_shared"},
         {production->getRushXP(risk), "IconXP_shared"}};

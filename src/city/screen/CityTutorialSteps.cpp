@@ -1,4 +1,5 @@
 // What tutorials do in the city: they point at houses and people, let people play scenes, and say what can be tapped.
+#include "city/activities/GenerationActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "city/activities/ZombieSpawnActivity.h"
 #include "city/scene/City.h"
@@ -12,6 +13,7 @@
 #include "core/Chance.h"
 #include "core/Log.h"
 #include "core/Util.h"
+#include "net/ServerClock.h"
 #include "player/ConditionChecks.h"
 #include "player/UserManager.h"
 #include "render/camera/GameCamera.h"
@@ -55,9 +57,10 @@ class FocusOnBuildingCommand : public TutorialCommand {
 public:
     void execute(StateData& data) override {
         if (!city()) return release(nullptr); // its arrow doesn't outlive it
-        CityUnit* building = has("type") ? city()->getUnitByType(text("type"), flag("temporary"))
-                             : has("id") ? city()->getUnit(text("id"))
-                                         : nullptr;
+        CityUnit* building = flag("waiting") ? findWaiting(city()->getUnitsByType(text("type"), false))
+                             : has("type")   ? city()->getUnitByType(text("type"), flag("temporary"))
+                             : has("id")     ? city()->getUnit(text("id"))
+                                             : nullptr;
         if (building) point(*building, data, flag("moveCam", true), 1);
         release(building);
     }
@@ -65,6 +68,22 @@ public:
 
 protected:
     std::string key() const { return text("arrowID", "building_select"); }
+
+    // Of several, the one that advice is about: it can be emptied, has a place for somebody idle, or can be improved.
+    static CityUnit* findWaiting(const std::vector<CityUnit*>& choices) {
+        const auto urgencyOf = [](const CityUnit* building) {
+            const auto production = context()->findActivityForUnit<GenerationActivity>(building->unitGUID);
+            if (production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), false) &&
+                production->hasRoom())
+                return 3;
+            if (production && std::ssize(production->villagers) < building->unitDef->maxVillagers &&
+                context()->countUnassignedWorkers() > 0)
+                return 2;
+            return context()->canUpgradeCityUnit(building->unitGUID) == CityActionResult::Ok ? 1 : 0;
+        };
+        const auto first = std::ranges::max_element(choices, {}, urgencyOf);
+        return first == choices.end() ? nullptr : *first;
+    }
 
     void point(const CityUnit& building, StateData& data, bool movesCamera, float cameraOffset) const {
         const Vector2 offset{number("xOffsetCam", cameraOffset), number("zOffsetCam", -cameraOffset)};

@@ -167,6 +167,7 @@ public:
     ResourceMap getResourceConsumption(std::int64_t cycles, bool onlyActive) const;
     ResourceMap getResourceDeltas() const;
     ResourceMap getResourcesCollectable() const; // buildings that can be collected, by type
+    ResourceMap getResourceStocks() const;       // below 0: too little is there; above: hardly any more fits
     ResourceMap getResourceMaxes() const;
     void recalcResourceMaxes() { cityData.maxResources = getResourceMaxes(); }
     void recalcMinimumResourceReqs();

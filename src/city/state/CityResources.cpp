@@ -88,6 +88,17 @@ ResourceMap CityContext::getResourcesCollectable() const {
     return ready;
 }
 
+ResourceMap CityContext::getResourceStocks() const {
+    constexpr std::int64_t kNearlyFull = 90; // percent
+    ResourceMap stocks;
+    for (const auto& [id, amount] : cityData.resources) {
+        const bool isShort = amount < cityData.minResources[id],
+                   isFull = amount * 100 >= cityData.maxResources[id] * kNearlyFull;
+        stocks.put(id, isShort ? -1 : isFull ? 1 : 0);
+    }
+    return stocks;
+}
+
 ResourceMap CityContext::getResourceMaxes() const {
     ResourceMap maxes;
     for (const auto& [id, def] : cityDefs().resourceDefs) maxes.put(id, def.basemax);

@@ -54,6 +54,7 @@ void addChecks() {
     ConditionChecks::addChecks(
         {{"resDelta", check("resDelta", [](CityContext& city) { return city.getResourceDeltas(); })},
          {"resCollect", check("resCollect", [](CityContext& city) { return city.getResourcesCollectable(); })},
+         {"resStock", check("resStock", [](CityContext& city) { return city.getResourceStocks(); })},
          {"defendEvent", check("defendEvent", [](CityContext& city) { return city.getDefendEventCount(); })},
          {"workerSpace",
           check("workerSpace", [](CityContext& city) { return city.getMaxVillagers() - city.villagers.size(); })},

@@ -17,7 +17,8 @@ BaseNotification::BaseNotification(const std::shared_ptr<MovieClip>& parent, con
 }
 
 bool BaseNotification::update(float dt) {
-    if (_isClosing) return _movieClip->isPlaying();
+    if (_movieClip->isPlaying()) return true; // its time begins when it is open
+    if (_isClosing) return false;
     if ((_lifetime -= dt) > 0) return true;
     _isClosing = true;
     _movieClip->gotoAndPlay("close");

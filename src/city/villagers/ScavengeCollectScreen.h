@@ -77,7 +77,6 @@ private:
     std::vector<Arrival> _arrivals;
     float _arrivalTime = 0; // s since the first one
     std::int64_t _totalXPGain = 0, _totalCoinGain = 0, _totalItemGain = 0;
-    ASMap<std::string, std::int64_t> _totalResGain;
 };
 
 } // namespace ZOL

@@ -56,7 +56,6 @@ void ScavengeCollectScreen::_addEventLogs(const ScavengeEvent& evt) {
         const ResourceDef* resource = cityDefs().resourceDefs.find(id);
         if (!resource || raw == 0) continue;
         const std::int64_t amount = raw / cityDefs().resourceUnitScale;
-        _totalResGain.put(id, _totalResGain[id] + amount);
         UIUtil::setUIText(_addNewLogItem(evt, {"scavenge_loot_resource", resource->icon, amount}), "log_txt",
                           LocaleManager::text(id));
     }
@@ -137,7 +136,10 @@ void ScavengeCollectScreen::_doShowSummary() {
     _resetScrollArea();
     _logClip->gotoAndStop(_logClip->totalFrames());
     UIUtil::setUIText(_logClip, "subheader_txt", LocaleManager::text("scavenging_completed"));
-    UIUtil::setUIText(_logClip, "narrative/txt", LocaleManager::text("SUMMARY"));
+    const auto found = _activity->getAllResourceRewards(), stored = _activity->getStoredResources();
+    const bool allFits =
+        std::ranges::all_of(found, [&](const auto& entry) { return stored[entry.key] == entry.value; });
+    UIUtil::setUIText(_logClip, "narrative/txt", LocaleManager::text(allFits ? "SUMMARY" : "scavenging_stores_full"));
     const auto fill = [this](const std::string& name, const LogLine& line) {
         const auto clip = _logClip->find<MovieClip>("scavenge_summaryitems/scavenge_summary_" + name);
         if (!clip) return;
@@ -151,7 +153,8 @@ void ScavengeCollectScreen::_doShowSummary() {
     for (const char* number : {"1", "2", "3"}) {
         const std::string id = std::string("resource0") + number;
         const ResourceDef* resource = cityDefs().resourceDefs.find(id);
-        fill(std::string("csres") + number, {"", resource ? resource->icon : "", _totalResGain[id]});
+        fill(std::string("csres") + number,
+             {"", resource ? resource->icon : "", stored[id] / cityDefs().resourceUnitScale});
     }
     _collectBtn = UIUtil::createButton(_logClip, "collect_btn", LocaleManager::text("scavenge_collect"),
                                        [this] { _onCollectClicked(); });

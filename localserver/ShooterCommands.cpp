@@ -1,5 +1,6 @@
 // Missions of the shooter: what they cost, count and pay.
 #include "core/Date.h"
+#include "core/Log.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 #include "localserver/Raids.h"
@@ -20,7 +21,11 @@ namespace {
 
 constexpr const char* kQuickLaunch = "quickLaunch"; // for trying something out: costs, pays and counts nothing
 
-Value result(const std::string& text) { return ASObject::make({{"res", text}}); }
+// Instead of "ok": the hunt doesn't count.
+Value result(const std::string& text) {
+    Log::Warn("a hunt doesn't count: " + text);
+    return ASObject::make({{"res", text}});
+}
 
 std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id) {
     if (const auto record = player.shooterMissions[id]) return record;
@@ -161,7 +166,7 @@ ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file,
 Value endShoot(Call& call) {
     ShooterStart start;
     const auto report = takeReport(call, start);
-    if (!report) return result("the mission doesn't count");
+    if (!report) return result("no genuine report");
     const std::string& id = start.campaign;
     if (id == kQuickLaunch) return ok();
 

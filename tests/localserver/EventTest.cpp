@@ -240,6 +240,8 @@ namespace {
 class LiveTest : public EventTest {
 protected:
     LiveTest() {
+        const gamebattle::Mission duel(*definitions.data, "duel");
+        content->publish("battlepresets/" + duel.battleData._battleDefID + ".jsn", duel.battleData._battleDefStr);
         std::swap(user, otherUser);
         std::swap(session, otherSession);
         signIn();

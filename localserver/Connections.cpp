@@ -101,9 +101,10 @@ private:
     std::set<ConnectionPtr> connections_;
     std::size_t held_ = 0;          // by all of them
     int atWork_ = 0, longOnes_ = 0; // requests, and those of them that are long
-    asio::steady_timer change_;     // never ends: who waits for one of these is woken by cancel()
+    asio::steady_timer change_;     // of these; it never ends by itself, cancel() wakes those who wait
     bool isOver_ = false;
-    asio::io_context work_;
+
+    asio::io_context work_; // the handler's calls
     const asio::executor_work_guard<asio::io_context::executor_type> hasWork_{work_.get_executor()};
     std::vector<std::jthread> workers_; // as many as there have been requests at work
     std::jthread thread_;
@@ -212,6 +213,7 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
 
 // Gives it time for so many bytes. When all hold too much, whoever holds most goes: an honest client tries again.
 void Connections::Server::hold(Connection& connection, std::size_t size) {
+    if (!connection.stream.socket().is_open()) return; // it has been ended, and notices that next
     held_ += size - std::exchange(connection.held, size);
     connection.since = Clock::now();
     connection.stream.expires_after(isOver_ ? kLastPatience : kPatience + std::chrono::seconds(size / kSlowest));

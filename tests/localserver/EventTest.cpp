@@ -301,7 +301,9 @@ TEST_F(LiveTest, OnlyOwnCardsReachTheOther) {
                                            {"atk", isAttacker ? 1 : 0},
                                            {"scIID", 1},
                                            {"scCID", own._cardDeck[0].encodeObj()},
-                                           {"pscIID", -1}});
+                                           {"pscIID", -1},
+                                           {"pX", 0},
+                                           {"pZ", Fix64(isAttacker ? 5 : 20).RawValue()}});
     const auto play = [&](const char* key, const Value& value) {
         const ObjectRef changed = card->shallowClone(), arguments = battle->shallowClone();
         changed->put(key, value);

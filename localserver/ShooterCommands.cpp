@@ -1,6 +1,5 @@
 // Missions of the shooter: what they cost, count and pay.
 #include "core/Date.h"
-#include "core/Log.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 #include "localserver/Raids.h"
@@ -21,11 +20,7 @@ namespace {
 
 constexpr const char* kQuickLaunch = "quickLaunch"; // for trying something out: costs, pays and counts nothing
 
-// Instead of "ok": the hunt doesn't count.
-Value result(const std::string& text) {
-    Log::Warn("a hunt doesn't count: " + text);
-    return ASObject::make({{"res", text}});
-}
+Value result(const std::string& text) { return ASObject::make({{"res", text}}); }
 
 std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id) {
     if (const auto record = player.shooterMissions[id]) return record;
@@ -166,7 +161,7 @@ ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file,
 Value endShoot(Call& call) {
     ShooterStart start;
     const auto report = takeReport(call, start);
-    if (!report) return result("no genuine report");
+    if (!report) return result("the mission doesn't count");
     const std::string& id = start.campaign;
     if (id == kQuickLaunch) return ok();
 

@@ -77,6 +77,10 @@ void Accounts::reset(std::string_view id, const ASObject& sections) {
 
 std::string Accounts::secretOf(std::string_view id) const { return Util::toHex(Util::hmacSha256(key_, id)); }
 
+std::int64_t Accounts::created(std::string_view id) {
+    return Convert::toInt64(Value(*database_.run("SELECT created / 1000 FROM account WHERE id = ?", {id})[0][0]));
+}
+
 std::string Accounts::nameOf(std::string_view id) {
     const auto rows = database_.run("SELECT name FROM account WHERE id = ?", {id});
     return rows.empty() ? "" : rows[0][0].value_or("");

@@ -30,6 +30,7 @@ public:
     // What proves that a device owns the account. It is worked out, not stored.
     std::string secretOf(std::string_view id) const;
 
+    std::int64_t created(std::string_view id); // s
     std::string nameOf(std::string_view id);
     std::optional<std::string> idOfName(std::string_view name);      // in any case
     std::vector<std::string> others(std::string_view id, int count); // so many by chance, at most

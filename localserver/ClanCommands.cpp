@@ -43,7 +43,8 @@ std::string languageOf(Call& call) {
 
 Value createClan(Call& call) {
     Clans clans = clansOf(call);
-    return ownClan(call, clans, clans.found(call.account(), call.name("name"), languageOf(call), lookOf(call)), true);
+    return ownClan(call, clans, clans.found(call.account(), call.newName("name"), languageOf(call), lookOf(call)),
+                   true);
 }
 Value joinClan(Call& call) {
     Clans clans = clansOf(call);

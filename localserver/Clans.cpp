@@ -242,7 +242,7 @@ std::string Clans::checkLook(const Look& look, std::string_view formerDescriptio
 std::string Clans::found(const std::string& user, const std::string& name, const std::string& locale,
                          const Look& look) {
     if (member(user)) return "you are in a clan";
-    if (Strings::trim(name).empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
+    if (name.empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
         return "the name is too short or too long";
     if (!idOf(name).empty()) return "the name is taken";
     if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;

@@ -101,15 +101,18 @@ const Command* findCommand(std::string_view name) {
 
 bool isForgotten(const Command& command) { return command.needsSession && command.handle == plainOk; }
 
-std::optional<Value> parseJson(std::string_view text) {
+static std::optional<Value> parse(std::string_view text, Value (*decode)(std::string_view)) {
     constexpr int kMaxDepth = 64;
     try {
-        const Value value = Json::decode(text);
+        const Value value = decode(text);
         return isDeeper(value, kMaxDepth) ? std::nullopt : std::optional(value);
     } catch (const Error&) {
         return std::nullopt;
     }
 }
+
+std::optional<Value> parseJson(std::string_view text) { return parse(text, Json::decode); }
+std::optional<Value> parseJsonAsLists(std::string_view text) { return parse(text, Json::decodeAsLists); }
 
 Value ok() { return ASObject::make({{"ret", "ok"}, {"res", "ok"}}); }
 
@@ -186,6 +189,18 @@ std::string Call::name(const std::string& argument) const {
     if (value.empty() || control || Utf::length(value) > kLongestName)
         throw BadRequest{"argument \"" + argument + "\" is no name"};
     return value;
+}
+
+std::string Call::newName(const std::string& argument) const {
+    const std::string sent = name(argument);
+    std::string plain;
+    for (std::size_t at = 0; at < sent.size();) {
+        const char32_t letter = Utf::next(sent, at);
+        if (Strings::isWhiteSpace(letter) && !plain.empty() && !plain.ends_with(' ')) plain += ' ';
+        if (Strings::isVisible(letter) && std::u32string_view(U"[]{}").find(letter) == std::u32string_view::npos)
+            Utf::append(plain, letter);
+    }
+    return std::string(Strings::trimEnd(plain));
 }
 
 std::string Call::newId(const std::string& type) {

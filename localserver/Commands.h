@@ -130,6 +130,8 @@ public:
     // A missing argument is a BadRequest, as is one that doesn't read as asked.
     const std::string& text(const std::string& name) const;
     std::string name(const std::string& argument) const; // an id or name: 1 to 128 characters, none of them control
+    // One that others will read: without what would colour it or fill it in, what nobody sees, and needless blanks.
+    std::string newName(const std::string& argument) const; // it may be empty
     std::int64_t number(const std::string& name) const;
     std::int64_t timeOf(const std::string& argument) const; // s, when the client made the call: about now
     QuenCore::Value json(const std::string& name) const;
@@ -183,6 +185,7 @@ void addClan(Server& server, const std::string& account, QuenCore::ASObject& log
 
 // Text from outside; none when it is malformed, or nested deeper than any client nests.
 std::optional<QuenCore::Value> parseJson(std::string_view text);
+std::optional<QuenCore::Value> parseJsonAsLists(std::string_view text); // see Json::decodeAsLists
 
 // The tables of the groups, first match wins. A new one is a line in that file.
 #define TABLE(name) extern const std::vector<Command> name;

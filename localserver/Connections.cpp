@@ -1,305 +1,239 @@
 #include "localserver/Connections.h"
 
 #include "core/Errors.h"
-#include "core/Strings.h"
 
 #include <algorithm>
-#include <cerrno>
-#include <charconv>
 #include <chrono>
-#include <string_view>
+#include <set>
+#include <thread>
+#include <utility>
 
-#include <arpa/inet.h>
-#include <fcntl.h>
-#include <netinet/in.h>
-#include <netinet/tcp.h>
-#include <poll.h>
-#include <sys/socket.h>
-#include <unistd.h>
+// Coroutines: the library doesn't notice that newer compilers have them, too.
+#define BOOST_ASIO_HAS_CO_AWAIT 1
+#define BOOST_ASIO_HAS_STD_COROUTINE 1
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/executor_work_guard.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
+#include <boost/beast/http.hpp>
+
+// What the library itself allocates and frees for a coroutine, gcc takes for a mistake.
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"
 
 namespace localserver {
 
-namespace Strings = QuenCore::Strings;
-
 namespace {
 
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using asio::awaitable;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using boost::system::error_code;
+
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds kPatience{60};      // for a request to come whole, or its answer to be taken
-constexpr std::size_t kSlowest = 4000;             // and a second more for so many bytes: some lines are that slow
-constexpr std::chrono::seconds kLastPatience{1};   // when the server ends
-constexpr std::size_t kMost = 800, kMostNew = 100; // connections: a process may have some 1000 files open
-constexpr std::size_t kLongestHead = std::size_t(16) << 10;
-constexpr std::size_t kLongestBody = std::size_t(16) << 20;
-constexpr std::size_t kMostHeld = std::size_t(64) << 20; // of all that comes in and goes out
-constexpr std::size_t kLong = std::size_t(1) << 20;
+constexpr std::chrono::seconds kPatience{60};    // for a request to come whole, or its answer to be taken
+constexpr std::size_t kSlowest = 4000;           // and a second more for so many bytes: some lines are that slow
+constexpr std::chrono::seconds kLastPatience{1}; // when the server ends
+constexpr std::size_t kMost = 800;               // connections: a process may have some 1000 files open
+constexpr std::uint32_t kLongestHead = 16 << 10;
+constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
+constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
 // Requests at work: each has a thread, and long ones are far larger once they are read.
 constexpr int kMostAtWork = 500, kMostLongOnes = 4;
 
-constexpr std::string_view kHeadEnd = "\r\n\r\n";
-
-struct Head {
-    Connections::Request request = {};
-    std::size_t length = 0; // of the body
-    int fault = 0;          // the status that says it
-    bool isLast = false;    // the connection ends after it
-};
-
-Head readHead(std::string_view text) {
-    Head head;
-    const auto lines = Strings::split(text, '\n');
-    const auto words = Strings::split(Strings::trim(lines[0]), ' ');
-    if (words.size() != 3) return {.fault = 400, .isLast = true};
-    head.request.method = words[0];
-    head.request.path = words[1].substr(0, words[1].find('?'));
-    head.isLast = words[2] != "HTTP/1.1";
-    for (std::size_t i = 1; i < lines.size(); i++) {
-        const std::size_t colon = lines[i].find(':');
-        if (colon == std::string_view::npos) continue;
-        const std::string_view value = Strings::trim(lines[i].substr(colon + 1));
-        const auto is = [&](const char* name) { return Strings::equalIgnoringCase(lines[i].substr(0, colon), name); };
-        if (is("Content-Length")) {
-            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), head.length);
-            if (error != std::errc() || end != value.data() + value.size() || head.length > kLongestBody)
-                return {.fault = 413, .isLast = true};
-        } else if (is("Transfer-Encoding")) {
-            return {.fault = 413, .isLast = true}; // it may be endless
-        } else if (is("Content-Encoding") || is("Range")) {
-            head.fault = 415; // no client of ours packs what it sends, or asks for a part
-        } else if (is("Accept-Encoding")) {
-            head.request.takesGzip = value.find("gzip") != std::string_view::npos;
-        } else if (is("Connection")) {
-            head.isLast = head.isLast || Strings::equalIgnoringCase(value, "close");
-        }
-    }
-    return head;
+Connections::Request plain(http::request<http::string_body> request) {
+    const auto target = request.target().substr(0, request.target().find('?'));
+    return {.method = std::string(request.method_string()),
+            .path = std::string(target),
+            .body = std::move(request.body()),
+            .takesGzip = request[http::field::accept_encoding].find("gzip") != boost::string_view::npos};
 }
 
-std::string encoded(const Connections::Answer& answer, bool isLast) {
-    std::string text = "HTTP/1.1 " + std::to_string(answer.status) + " \r\nContent-Type: " + answer.type +
-                       "\r\nContent-Length: " + std::to_string(answer.text.size());
-    if (answer.isGzipped) text += "\r\nContent-Encoding: gzip";
-    if (isLast) text += "\r\nConnection: close";
-    return text.append(kHeadEnd).append(answer.text);
+http::response<http::string_body> encoded(Connections::Answer answer) {
+    http::response<http::string_body> response;
+    response.result(static_cast<unsigned>(answer.status));
+    response.set(http::field::content_type, answer.type);
+    if (answer.isGzipped) response.set(http::field::content_encoding, "gzip");
+    response.body() = std::move(answer.text);
+    response.prepare_payload();
+    return response;
 }
 
 } // namespace
 
-struct Connections::Connection {
-    explicit Connection(int socket) : socket(socket) {}
-    Connection(const Connection&) = delete;
-    ~Connection() { ::close(socket); }
+class Connections::Server {
+public:
+    Server(int port, Handler handler);
+    ~Server();
 
-    void become(State next) {
-        state = next;
-        since = Clock::now();
-    }
-    void answer(std::string text) {
-        out = std::move(text);
-        sent = 0;
-        become(State::Sends);
-    }
-    void refuse(int status) {
-        isLast = true;
-        request = {};
-        answer(encoded({.status = status}, isLast));
-    }
-    bool isPlayersTurn() const { return state == State::Receives || state == State::Sends; }
-    std::chrono::seconds patience() const { return kPatience + std::chrono::seconds(held() / kSlowest); }
-    std::size_t held() const { return state == State::IsAtWork ? 0 : in.size() + request.body.size() + out.size(); }
+    int port() const { return port_; }
 
-    const int socket;
-    State state = State::Receives;
-    Clock::time_point since = Clock::now(); // in this state, or the request has begun to come
-    std::string in, out;
-    std::size_t needed = 0, sent = 0; // of `in` until the request is whole, if its head has come; of `out`
-    Request request;                  // that has come whole
-    bool isLong = false, isLast = false;
+private:
+    struct Connection {
+        explicit Connection(tcp::socket socket) : stream(std::move(socket)) {}
+
+        boost::beast::tcp_stream stream;
+        std::size_t held = 0; // bytes that come in or go out
+        Clock::time_point since = Clock::now();
+        bool isAtWork = false;
+    };
+    using ConnectionPtr = std::shared_ptr<Connection>;
+
+    awaitable<void> accept();
+    awaitable<void> serve(ConnectionPtr connection);
+    awaitable<Answer> answerTo(Request request, Connection& connection);
+    awaitable<Answer> work(const Request& request) { co_return handler_(request); }
+    void hold(Connection& connection, std::size_t size);
+    void end(ConnectionPtr connection);
+
+    const Handler handler_;
+    asio::io_context context_{1}; // what follows is only its thread's
+    tcp::acceptor acceptor_;
+    const int port_;
+    std::set<ConnectionPtr> connections_;
+    std::size_t held_ = 0;          // by all of them
+    int atWork_ = 0, longOnes_ = 0; // requests, and those of them that are long
+    asio::steady_timer change_;     // of these; it never ends by itself, cancel() wakes those who wait
+    bool isOver_ = false;
+
+    asio::io_context work_; // the handler's calls
+    const asio::executor_work_guard<asio::io_context::executor_type> hasWork_{work_.get_executor()};
+    std::vector<std::jthread> workers_; // as many as there have been requests at work
+    std::jthread thread_;
 };
 
-Connections::Connections(int port, Handler handler) : handler_(std::move(handler)) {
-    listener_ = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const int yes = 1;
-    ::setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes); // also right after the last server
-    sockaddr_in address{};
-    socklen_t size = sizeof address;
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = ::htonl(INADDR_LOOPBACK);
-    address.sin_port = ::htons(static_cast<std::uint16_t>(port));
-    auto* const any = reinterpret_cast<sockaddr*>(&address);
-    if (::bind(listener_, any, size) != 0 || ::listen(listener_, SOMAXCONN) != 0 ||
-        ::getsockname(listener_, any, &size) != 0 || ::pipe2(awake_, O_NONBLOCK | O_CLOEXEC) != 0) {
-        ::close(listener_);
-        throw QuenCore::Error("port " + std::to_string(port) + " is taken");
-    }
-    port_ = ::ntohs(address.sin_port);
-    server_ = std::thread([this] { serve(); });
+Connections::Server::Server(int port, Handler handler)
+    : handler_(std::move(handler)),
+      acceptor_(context_, {asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(port)}),
+      port_(acceptor_.local_endpoint().port()), change_(context_, Clock::time_point::max()) {
+    asio::co_spawn(context_, accept(), asio::detached);
+    thread_ = std::jthread([this] { context_.run(); });
 }
 
-Connections::~Connections() {
-    isOver_ = true;
-    wake();
-    server_.join();
-    {
-        const std::lock_guard lock(mutex_); // nobody may miss it between his look at it and his sleep
-    }
-    hasWork_.notify_all();
-    for (std::thread& worker : workers_) worker.join();
-    for (const int file : awake_) ::close(file);
-}
-
-void Connections::wake() { [[maybe_unused]] const auto written = ::write(awake_[1], "", 1); }
-
-void Connections::serve() {
-    for (makeRoom(); !isOver_ || !connections_.empty(); makeRoom()) {
-        if (isOver_ && listener_ >= 0) ::close(std::exchange(listener_, -1));
-        std::vector<pollfd> events{{awake_[0], POLLIN, 0}, {listener_, POLLIN, 0}};
-        for (const Connection& each : connections_)
-            events.push_back({each.isPlayersTurn() ? each.socket : -1,
-                              static_cast<short>(each.state == State::Sends ? POLLOUT : POLLIN), 0});
-        constexpr int kSecond = 1000;
-        ::poll(events.data(), events.size(), kSecond);
-
-        auto event = events.begin() + 2;
-        for (Connection& each : connections_) {
-            if ((event++)->revents == 0) continue;
-            each.state == State::Sends ? send(each) : receive(each);
-        }
-        if (events[0].revents != 0) takeAnswers();
-        if (events[1].revents != 0) accept();
-        begin();
-    }
-    if (listener_ >= 0) ::close(listener_);
-}
-
-void Connections::accept() {
-    for (std::size_t i = 0; i < kMostNew; i++) {
-        const int socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (socket < 0) return;
-        const int yes = 1;
-        ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-        connections_.emplace_back(socket);
-    }
-}
-
-// Clients whose connection has ended try again. Whoever holds most goes when all hold too much, and who has waited
-// longest when they are too many: what an honest player sends is there at once.
-void Connections::makeRoom() {
-    const Clock::time_point now = Clock::now();
-    std::size_t held = 0;
-    std::erase_if(connections_, [&](const Connection& each) {
-        const bool isLate = each.isPlayersTurn() && now - each.since > (isOver_ ? kLastPatience : each.patience());
-        if (isLate || each.state == State::IsOver || (isOver_ && each.state == State::Receives)) return true;
-        held += each.held();
-        return false;
+Connections::Server::~Server() {
+    asio::post(context_, [this] {
+        isOver_ = true;
+        acceptor_.close();
+        for (const ConnectionPtr& each : std::set(connections_))
+            if (!each->isAtWork) end(each);
     });
-    while (held > kMostHeld) {
-        const auto most = std::ranges::max_element(connections_, {}, &Connection::held);
-        held -= most->held();
-        connections_.erase(most);
-    }
-    while (connections_.size() >= kMost)
-        connections_.erase(std::ranges::min_element(connections_, {}, [](const Connection& each) {
-            return std::pair(each.state == State::IsAtWork, each.since);
-        }));
+    thread_.join();
+    work_.stop();
 }
 
-void Connections::receive(Connection& connection) {
-    char piece[1 << 16];
-    const ssize_t size = ::recv(connection.socket, piece, sizeof piece, 0);
-    if (size < 0 && (errno == EAGAIN || errno == EINTR)) return;
-    if (size <= 0) return connection.become(State::IsOver);
-    if (connection.in.empty()) connection.since = Clock::now(); // it may have rested before
-    connection.in.append(piece, static_cast<std::size_t>(size));
-    if (connection.in.size() >= connection.needed) look(connection);
-}
-
-void Connections::look(Connection& connection) {
-    std::string& in = connection.in;
-    const std::size_t end = in.find(kHeadEnd);
-    if (end > kLongestHead) { // or none yet
-        if (in.size() > kLongestHead) connection.refuse(431);
-        return;
-    }
-    Head head = readHead(std::string_view(in).substr(0, end));
-    connection.isLast = head.isLast;
-    const std::size_t begin = end + kHeadEnd.size(), size = begin + head.length;
-    connection.needed = in.size() < size ? size : 0;
-    if (connection.needed > 0) return;
-    std::string rest = in.substr(size);
-    in.resize(size);
-    in.erase(0, begin);
-    connection.request = std::move(head.request);
-    connection.request.body = std::exchange(in, std::move(rest));
-    head.fault == 0 ? connection.become(State::IsWhole) : connection.refuse(head.fault);
-}
-
-void Connections::send(Connection& connection) {
-    const std::string_view left = std::string_view(connection.out).substr(connection.sent);
-    const ssize_t size = ::send(connection.socket, left.data(), left.size(), MSG_NOSIGNAL);
-    if (size < 0 && errno != EAGAIN && errno != EINTR) return connection.become(State::IsOver);
-    connection.sent += static_cast<std::size_t>(std::max<ssize_t>(size, 0));
-    if (connection.sent < connection.out.size()) return;
-    std::string().swap(connection.out); // a resting connection keeps no memory
-    connection.become(connection.isLast ? State::IsOver : State::Receives);
-    if (!connection.isLast) look(connection); // the next one may be there already
-}
-
-// The shortest one first, and of long ones a few at a time.
-void Connections::begin() {
-    while (true) {
-        const auto next = std::ranges::min_element(connections_, {}, [](const Connection& each) {
-            return std::pair(each.state != State::IsWhole, each.request.body.size());
-        });
-        if (next == connections_.end() || next->state != State::IsWhole) return;
-        next->isLong = next->request.body.size() > kLong;
-        if (atWork_ == kMostAtWork || (next->isLong && longOnes_ == kMostLongOnes)) return;
-        atWork_++;
-        longOnes_ += next->isLong;
-        next->become(State::IsAtWork);
-        const std::lock_guard lock(mutex_);
-        jobs_.push_back({&*next, std::move(next->request)});
-        if (jobs_.size() > idle_) workers_.emplace_back([this] { work(); });
-        hasWork_.notify_one();
+awaitable<void> Connections::Server::accept() {
+    while (acceptor_.is_open()) {
+        error_code fault;
+        tcp::socket socket = co_await acceptor_.async_accept(asio::redirect_error(use_awaitable, fault));
+        if (fault) continue;
+        socket.set_option(tcp::no_delay(true), fault);
+        // When they are too many, who has waited longest goes: what an honest player sends is there at once.
+        if (connections_.size() == kMost)
+            end(*std::ranges::min_element(
+                connections_, {}, [](const ConnectionPtr& each) { return std::pair(each->isAtWork, each->since); }));
+        const auto connection = std::make_shared<Connection>(std::move(socket));
+        connections_.insert(connection);
+        asio::co_spawn(context_, serve(connection), asio::detached);
     }
 }
 
-void Connections::work() {
-    std::unique_lock lock(mutex_);
-    while (true) {
-        idle_++;
-        hasWork_.wait(lock, [this] { return isOver_ || !jobs_.empty(); });
-        idle_--;
-        if (jobs_.empty()) return;
-        const Job job = std::move(jobs_.front());
-        jobs_.pop_front();
-        lock.unlock();
-        std::string text;
-        try {
-            text = encoded(handler_(job.request), job.connection->isLast);
-        } catch (...) {
-            text = encoded({.status = 500}, job.connection->isLast);
+awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
+    boost::beast::tcp_stream& stream = connection->stream;
+    boost::beast::flat_buffer in;
+    try {
+        for (bool isLast = false; !isLast && !isOver_;) {
+            in.shrink_to_fit(); // it may rest now, and keeps no memory
+            hold(*connection, 0);
+            error_code fault;
+            auto noted = asio::redirect_error(use_awaitable, fault);
+            if (in.size() == 0) in.commit(co_await stream.async_read_some(in.prepare(1000), noted));
+            if (fault) break;
+
+            http::request_parser<http::string_body> parser;
+            parser.header_limit(kLongestHead);
+            parser.body_limit(kLongestBody);
+            hold(*connection, 0);
+            co_await http::async_read_header(stream, in, parser, noted);
+            if (!fault) {
+                hold(*connection, parser.chunked() ? kLongestBody : parser.content_length().value_or(0));
+                co_await http::async_read(stream, in, parser, noted);
+            }
+            http::request<http::string_body> request = parser.release();
+            isLast = fault || !request.keep_alive();
+
+            Answer answer;
+            if (fault)
+                answer.status = fault == http::error::body_limit ? 413 : 400;
+            else if (request.count(http::field::content_encoding) || request.count(http::field::range))
+                answer.status = 415; // no client of ours packs what it sends, or asks for a part
+            else
+                answer = co_await answerTo(plain(std::move(request)), *connection);
+
+            http::response<http::string_body> response = encoded(std::move(answer));
+            response.keep_alive(!isLast);
+            hold(*connection, response.body().size());
+            co_await http::async_write(stream, response, use_awaitable);
         }
-        lock.lock();
-        answers_.emplace_back(job.connection, std::move(text));
-        wake();
+    } catch (const std::exception&) { // somebody has ended it, or there is no thread left
     }
+    end(connection);
 }
 
-void Connections::takeAnswers() {
-    char bytes[64];
-    while (::read(awake_[0], bytes, sizeof bytes) > 0) {
+awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Connection& connection) {
+    const bool isLong = request.body.size() > kLong;
+    error_code woken;
+    while (atWork_ == kMostAtWork || (isLong && longOnes_ == kMostLongOnes)) {
+        co_await change_.async_wait(asio::redirect_error(use_awaitable, woken));
+        if (!connection.stream.socket().is_open()) co_return Answer();
     }
-    std::vector<std::pair<Connection*, std::string>> answers;
-    {
-        const std::lock_guard lock(mutex_);
-        answers.swap(answers_);
+    if (std::ssize(workers_) == atWork_) workers_.emplace_back([this] { work_.run(); });
+    atWork_++;
+    longOnes_ += isLong;
+    connection.isAtWork = true;
+    hold(connection, 0);
+    Answer answer{.status = 500};
+    try {
+        answer = co_await asio::co_spawn(work_, work(request), use_awaitable);
+    } catch (...) {
     }
-    for (auto& [connection, text] : answers) {
-        atWork_--;
-        longOnes_ -= connection->isLong;
-        connection->answer(std::move(text));
-        send(*connection);
-    }
+    connection.isAtWork = false;
+    longOnes_ -= isLong;
+    atWork_--;
+    change_.cancel();
+    co_return answer;
 }
+
+// Gives it time for so many bytes. When all hold too much, whoever holds most goes: an honest client tries again.
+void Connections::Server::hold(Connection& connection, std::size_t size) {
+    if (!connection.stream.socket().is_open()) return; // it has been ended, and notices that next
+    held_ += size - std::exchange(connection.held, size);
+    connection.since = Clock::now();
+    connection.stream.expires_after(isOver_ ? kLastPatience : kPatience + std::chrono::seconds(size / kSlowest));
+    while (held_ > kMostHeld) end(*std::ranges::max_element(connections_, {}, &Connection::held));
+}
+
+void Connections::Server::end(ConnectionPtr connection) {
+    connection->stream.close();
+    held_ -= std::exchange(connection->held, 0);
+    connections_.erase(connection);
+    change_.cancel();
+}
+
+Connections::Connections(int port, Handler handler) try : server_(std::make_unique<Server>(port, std::move(handler))) {
+} catch (const boost::system::system_error&) {
+    throw QuenCore::Error("port " + std::to_string(port) + " is taken");
+}
+
+Connections::~Connections() = default;
+
+int Connections::port() const { return server_->port(); }
 
 } // namespace localserver

@@ -2,16 +2,9 @@
 // he keeps nobody waiting. Only a request that has come whole gets a thread.
 #pragma once
 
-#include <atomic>
-#include <condition_variable>
-#include <deque>
 #include <functional>
-#include <list>
-#include <mutex>
+#include <memory>
 #include <string>
-#include <thread>
-#include <utility>
-#include <vector>
 
 namespace localserver {
 
@@ -33,42 +26,11 @@ public:
     Connections(int port, Handler handler);
     ~Connections(); // gives the answers that are under way
 
-    int port() const { return port_; }
+    int port() const;
 
 private:
-    enum class State { Receives, IsWhole, IsAtWork, Sends, IsOver };
-    struct Connection;
-    struct Job {
-        Connection* connection;
-        Request request;
-    };
-
-    void serve();
-    void accept();
-    void makeRoom();
-    void receive(Connection& connection);
-    void look(Connection& connection); // whether a request has come whole
-    void send(Connection& connection);
-    void begin();
-    void takeAnswers();
-    void work();
-    void wake();
-
-    const Handler handler_;
-    int listener_ = -1, port_ = 0;
-    int awake_[2] = {-1, -1}; // a pipe: what comes through it ends the wait for others
-
-    std::list<Connection> connections_; // these are only the serving thread's
-    int atWork_ = 0, longOnes_ = 0;     // requests, and those of them that are long
-
-    std::mutex mutex_; // of the rest
-    std::condition_variable hasWork_;
-    std::deque<Job> jobs_;
-    std::vector<std::pair<Connection*, std::string>> answers_;
-    std::vector<std::thread> workers_;
-    std::size_t idle_ = 0;
-    std::atomic<bool> isOver_ = false;
-    std::thread server_;
+    class Server;
+    const std::unique_ptr<Server> server_;
 };
 
 } // namespace localserver

@@ -3,6 +3,7 @@
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Errors.h"
+#include "core/Json.h"
 #include "core/Pack.h"
 #include "localserver/Commands.h"
 
@@ -51,12 +52,11 @@ ContentBuild::Answer ContentBuild::answer(const std::string& method, const std::
 }
 
 bool ContentBuild::isSigned(const std::string& method, const std::string& request) const {
-    const Value json = parseJson(request).value_or(Value());
-    if (!json.isObject()) return false;
-    const std::string time = json.object()->get("time").ToString();
+    const Value json = parseJsonAsLists(request).value_or(Value());
+    const std::string time = Json::entry(json, "time").ToString();
     const auto expected = Util::hmacSha256(code_, time + "ContentBuildEndpoint" + method);
-    if (json.object()->get("token").ToString() != user_ ||
-        !equalInConstantTime(json.object()->get("sig").ToString(), Util::Base64encodeToString(expected)))
+    if (Json::entry(json, "token").ToString() != user_ ||
+        !equalInConstantTime(Json::entry(json, "sig").ToString(), Util::Base64encodeToString(expected)))
         return false;
     const std::int64_t age = Date::currentTimeMillis() - std::atoll(time.c_str());
     return std::abs(age) < kClockTolerance;

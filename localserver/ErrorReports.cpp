@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::size_t kLongestLog = std::size_t{1} << 20;
+constexpr std::size_t kLongestPart = std::size_t{1} << 20;
 
 // The oldest ones go. Their names are times.
 void makeRoom(const fs::path& folder) {
@@ -32,7 +32,7 @@ void makeRoom(const fs::path& folder) {
 
 std::string unpackedLog(const std::string& packed) {
     try {
-        return std::string(textOf(Util::inflate(Util::Base64decodeToBytes(packed), true, kLongestLog)));
+        return std::string(textOf(Util::inflate(Util::Base64decodeToBytes(packed), true, kLongestPart)));
     } catch (const Error& error) {
         return "the log can't be read: " + error.text();
     }
@@ -41,7 +41,7 @@ std::string unpackedLog(const std::string& packed) {
 // In a folder of the state. None without a state, or on a full disk, for instance: the game goes on.
 std::optional<std::ofstream> newFile(const Call& call, const char* folderName, const std::string& name) {
     const std::string& state = call.server.accounts.folder();
-    if (state.empty()) return std::nullopt;
+    if (state.empty() || !call.server.accounts.hasRoom()) return std::nullopt;
     const fs::path folder = fs::path(state) / folderName;
     std::error_code failure;
     fs::create_directories(folder, failure);
@@ -50,7 +50,9 @@ std::optional<std::ofstream> newFile(const Call& call, const char* folderName, c
     return std::ofstream(folder / (std::to_string(Date::currentTimeMillis()) + name + ".txt"));
 }
 
-std::string part(const Call& call, const char* name) { return call.has(name) ? call.text(name) : std::string(); }
+std::string part(const Call& call, const char* name) {
+    return call.has(name) ? call.text(name).substr(0, kLongestPart) : std::string();
+}
 
 // Of a name from outside what is safe in that of a file.
 std::string fileNameOf(std::string name) {

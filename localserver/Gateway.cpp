@@ -44,6 +44,11 @@ bool namesSender(std::string_view command) {
            !command.starts_with("stats/");
 }
 
+void forEntries(const Value& list, const std::function<void(const std::string& key, const Value& value)>& visit) {
+    for (std::int32_t i = 0; list.isArray() && i + 1 < list.array()->length(); i += 2)
+        visit(list.array()->get(i).ToString(), list.array()->get(i + 1));
+}
+
 // They change the account or everybody's maps, or run whole battles for nothing. Those that need no session only report
 // something.
 bool isForDevelopers(std::string_view name, const Command& command) {
@@ -62,7 +67,7 @@ struct Gateway::Request {
     };
     std::vector<Part> parts; // the single calls of a batch, or the request itself
     bool isBatch = false;
-    ObjectRef ids; // the client's new ids, confirmed
+    std::vector<std::string> ids; // the client's new ones
     bool needsSession = false;
     std::string session; // empty: none
     std::string sender;  // for whom it has its turn: a session, or empty for all who log in
@@ -93,7 +98,7 @@ struct Gateway::Request {
     bool read(const std::string& command, const Form& form, const std::string& session); // false when it is malformed
     bool readBatch(const Form& form);                                                    // likewise
     bool readCalls(const Value& list);                                                   // likewise
-    void confirmIds(const ASObject& groups);
+    ObjectRef confirmedIds() const;
 };
 
 bool Gateway::Request::read(const std::string& command, const Form& form, const std::string& session) {
@@ -111,42 +116,38 @@ bool Gateway::Request::read(const std::string& command, const Form& form, const 
 bool Gateway::Request::readBatch(const Form& form) {
     const auto json = [&form](const char* name) {
         const auto found = form.find(name);
-        return found == form.end() ? Value() : parseJson(found->second).value_or(Value());
+        return found == form.end() ? Value() : parseJsonAsLists(found->second).value_or(Value());
     };
     if (!readCalls(json("calls"))) return false;
-    if (const Value groups = json("guids"); groups.isObject()) confirmIds(*groups.object());
+    forEntries(json("guids"), [&](const std::string& type, const Value& group) {
+        for (std::int32_t i = 0; group.isArray() && i < group.array()->length(); i++) {
+            ids.push_back(group.array()->get(i).ToString());
+            progress.newIds[type].push_back(ids.back());
+        }
+    });
     return true;
 }
 
 bool Gateway::Request::readCalls(const Value& list) {
     if (!list.isArray() || list.array()->length() > kMaxCalls) return false;
-    for (const Value& entry : *list.array()) {
-        if (!entry.isObject()) return false;
-        const ASObject& call = *entry.object();
+    for (const Value& call : *list.array()) {
+        if (!call.isArray()) return false;
         Form arguments;
-        if (call.get("params").isObject()) {
-            for (const auto& [name, values] : *call.get("params").object()) {
-                const bool single = values.isArray() && values.array()->length() > 0;
-                arguments[std::string(name)] = single ? values.array()->get(0).ToString() : values.ToString();
-            }
-        }
-        parts.push_back({Strings::toLower(call.get("endpoint").ToString() + "/" + call.get("method").ToString()),
-                         std::move(arguments)});
+        forEntries(Json::entry(call, "params"), [&](const std::string& name, const Value& values) {
+            const bool isSingle = values.isArray() && values.array()->length() > 0;
+            arguments[name] = isSingle ? values.array()->get(0).ToString() : values.ToString();
+        });
+        const auto text = [&call](const char* key) { return Json::entry(call, key).ToString(); };
+        parts.push_back({Strings::toLower(text("endpoint") + "/" + text("method")), std::move(arguments)});
     }
     return std::ranges::count(parts, kLogin, &Part::command) <= kMostLogins;
 }
 
 // The client's ids are adopted; unique items lose their mark.
-void Gateway::Request::confirmIds(const ASObject& groups) {
-    ids = ASObject::make();
-    for (const auto& [type, group] : groups) {
-        if (!group.isArray()) continue;
-        for (const Value& id : *group.array()) {
-            const std::string text = id.ToString();
-            ids->put(text, text.starts_with("t_") ? text.substr(2) : text);
-            progress.newIds[std::string(type)].push_back(text);
-        }
-    }
+ObjectRef Gateway::Request::confirmedIds() const {
+    const ObjectRef confirmed = ASObject::make();
+    for (const std::string& id : ids) confirmed->put(id, id.starts_with("t_") ? id.substr(2) : id);
+    return confirmed;
 }
 
 Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionSecret)
@@ -187,10 +188,11 @@ void Gateway::letWait(bool isAllowed) {
 
 std::int64_t Gateway::now() { return lastNow_ = std::max(lastNow_, Date::currentTimeMillis()); }
 
-bool Gateway::isSigned(const ASObject& session) const {
+bool Gateway::isSigned(const Value& session) const {
     std::string text;
-    for (const char* key : {"userID", "session", "toc", "time", "tocpath"}) text += session.get(key).ToString();
-    return equalInConstantTime(session.get("token").ToString(), Util::MD5Hash(text + sessionSecret_));
+    for (const char* key : {"userID", "session", "toc", "time", "tocpath"})
+        text += Json::entry(session, key).ToString();
+    return equalInConstantTime(Json::entry(session, "token").ToString(), Util::MD5Hash(text + sessionSecret_));
 }
 
 // Reading and judging the text needs no lock: it may be long.
@@ -200,13 +202,12 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     if (body.size() > kLongRequest) reading = std::unique_lock(reading_);
     const auto form = parseForm(body);
     const bool hasSession = form && form->contains("session") && form->at("session").size() <= kMaxSession;
-    const Value sessionValue = hasSession ? parseJson(form->at("session")).value_or(Value()) : Value();
-    if (!sessionValue.isObject()) return Json::encode(sessionError("kErrorEmptySession"));
-    const ASObject& sender = *sessionValue.object();
+    const Value sender = hasSession ? parseJsonAsLists(form->at("session")).value_or(Value()) : Value();
+    if (!sender.isArray()) return Json::encode(sessionError("kErrorEmptySession"));
     if (!isSigned(sender)) return Json::encode(sessionError("kErrorInvalidSig"));
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
     const auto read = std::make_shared<Request>();
-    const bool isWellFormed = read->read(command, *form, sender.get("session").ToString());
+    const bool isWellFormed = read->read(command, *form, Json::entry(sender, "session").ToString());
     if (reading) reading.unlock();
     const auto place = enter(read->sender);
     if (!place) return {};
@@ -304,8 +305,8 @@ std::string Gateway::repeatedReply(const std::string& digest) {
     return Json::encode(reply);
 }
 
-const char* Gateway::findSession(Request& request, const ASObject& sender) {
-    const std::string id = sender.get("session").ToString();
+const char* Gateway::findSession(Request& request, const Value& sender) {
+    const std::string id = Json::entry(sender, "session").ToString();
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) {
         if (!request.needsSession) return nullptr;
@@ -313,10 +314,10 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
     }
     std::int64_t time = 0;
     try {
-        time = Convert::toInt64(sender.get("time"));
+        time = Convert::toInt64(Json::entry(sender, "time"));
     } catch (const Error&) { // no number: as old as can be
     }
-    const bool foreign = sender.get("userID").ToString() != session->second.account;
+    const bool foreign = Json::entry(sender, "userID").ToString() != session->second.account;
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
     const std::int64_t present = Date::currentTimeMillis();
     if (foreign || time < present - kClockTolerance || time > present + kClockTolerance) return "kErrorSessionInvalid";
@@ -349,7 +350,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
     const ArrayRef list = ASArray::make();
     for (const ObjectRef& result : results) list->push(result);
     ObjectRef answer = ASObject::make({{"results", list}});
-    if (request.ids) answer->put("guids", request.ids);
+    if (request.needsSession && !request.ids.empty()) answer->put("guids", request.confirmedIds());
     News all;
     for (const News& news : request.progress.news) {
         for (const Value& message : *news.messages) all.messages->push(message);
@@ -381,11 +382,15 @@ void Gateway::answerSome(Request& request) {
     Database& database = server_.accounts.database();
     const std::int64_t written = database.written();
     const Request::Progress before = request.progress;
-    const Session* own = sessionOf(request);
-    const std::optional<Session> session = own ? std::optional(*own) : std::nullopt;
+    std::map<std::string, Session> sessions; // what they were
+    if (const Session* own = sessionOf(request)) sessions.emplace(request.session, *own);
     // A login ends the account's session on another device, too.
-    const bool logsIn = std::ranges::count(request.parts, kLogin, &Request::Part::command) > 0;
-    const auto sessions = logsIn ? std::optional(server_.sessions) : std::nullopt;
+    for (const Request::Part& part : request.parts) {
+        const auto account = part.command == kLogin ? part.arguments.find("userID") : part.arguments.end();
+        if (account == part.arguments.end()) continue;
+        std::ranges::copy_if(server_.sessions, std::inserter(sessions, sessions.end()),
+                             [&](const auto& entry) { return entry.second.account == account->second; });
+    }
     server_.newIds = request.progress.newIds;
     try {
         database.transaction([&] {
@@ -402,10 +407,7 @@ void Gateway::answerSome(Request& request) {
         request.progress = before;
         request.findFault = {}; // that of a later part, perhaps
         request.isWaiting = false;
-        if (sessions)
-            server_.sessions = *sessions;
-        else if (session)
-            server_.sessions[request.session] = *session;
+        for (auto& [id, session] : sessions) server_.sessions[id] = std::move(session);
         throw;
     }
     request.progress.newIds = server_.newIds;

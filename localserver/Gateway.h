@@ -47,7 +47,7 @@ private:
     void keep(const std::string& sender, const std::string& digest, const QuenCore::ObjectRef& reply, std::size_t size);
     void forgetOld();
     // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
-    const char* findSession(Request& request, const QuenCore::ASObject& sender);
+    const char* findSession(Request& request, const QuenCore::Value& sender);
     // Answers its calls, some at a time: others have their turn in between.
     QuenCore::ObjectRef process(Request& request, Lock& lock);
     void judge(Request& request);
@@ -59,7 +59,7 @@ private:
     // What the command says, or why it doesn't.
     QuenCore::ObjectRef run(Request& request, const std::string& command, const Form& arguments, Session* session);
     Session* sessionOf(const Request& request); // null: it has none, or a login has ended it
-    bool isSigned(const QuenCore::ASObject& session) const;
+    bool isSigned(const QuenCore::Value& session) const;
     std::int64_t now(); // never runs backwards
 
     std::mutex reading_;                   // long requests, one at a time: read, they are far larger

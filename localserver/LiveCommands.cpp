@@ -1,4 +1,6 @@
 // Live battles between two players, and battles that are checked while they run.
+#include "battle/sim/BattleDef.h"
+#include "battle/units/BattleWaveDef.h"
 #include "core/Date.h"
 #include "core/Errors.h"
 #include "defs/BattleDefs.h"
@@ -57,10 +59,13 @@ ArrayRef playedCards(Call& call, LiveMatches::Match& match, const Value& frames)
     const auto scenario = definitions.battle.getBattleScenario(match.info._scenario.view());
     const Text mode = scenario && !scenario->btlMode.isNull() ? scenario->btlMode : Text("default");
     const auto rules = definitions.battle.battleModesMap[mode.view()];
-    if (!rules) throw Refused{"there is no such battle"};
-    const ArrayRef actions = localserver::playedCards(frames, match.fighter(call.account()), *rules,
-                                                      LiveMatches::framesAt(match, Date::currentTimeMillis()),
-                                                      match.spent[match.side(call.account())], definitions);
+    const auto map = call.server.content.read("battlepresets/" + match.info._preset.str() + ".jsn");
+    if (!rules || !map) throw Refused{"there is no such battle"};
+    ZOLBattle::BattleDef battle;
+    battle.decodeJSON(*map);
+    const ArrayRef actions = localserver::playedCards(
+        frames, match.fighter(call.account()), *rules, *battle._waves.front()->_mapDef,
+        LiveMatches::framesAt(match, Date::currentTimeMillis()), match.spent[match.side(call.account())], definitions);
     return ASArray::make({ASObject::make({{"actions", actions}})});
 }
 
@@ -70,7 +75,7 @@ Value updateBattle(Call& call) {
     const Value actions = call.json("battleActions");
     const Value own = actions.isObject() ? actions.object()->get("userActions") : Value();
     ArrayRef played;
-    if (own.isArray()) {
+    if (own.isArray() && own.array()->length() > 0) {
         try {
             played = playedCards(call, *match, own);
         } catch (const Error& fault) {

@@ -196,14 +196,23 @@ private:
 // The fallen pay, too: so it is twice what comes by itself.
 Fix64 mostEnergy(const CardResParams& rules, std::int64_t frames) {
     Fix64 rate = rules.resRatePerFrame;
-    for (const Fix64 later : rules.resRampRatePerFrame) rate = Fix64::Max(rate, later);
+    for (std::size_t i = 0; i < rules.resRampFrame.size(); i++)
+        if (rules.resRampFrame[i] <= frames) rate = Fix64::Max(rate, rules.resRampRatePerFrame[i]);
     return Fix64(2) * (rules.resMax + rate * Fix64(frames));
+}
+
+// As the battle begins: what units hold beside that, only the battle itself knows.
+bool isOthersGround(const BattleMapDef& map, const Play& play) {
+    const auto x = static_cast<std::int32_t>(play._placePos.x), y = static_cast<std::int32_t>(play._placePos.y);
+    const BattleMapDef::Layer& others = play._attacker ? map._deployAreasOp : map._deployAreasAtk;
+    const bool isInside = x >= 0 && y >= 0 && x < map._mapW && y < map._mapH;
+    return !isInside || others[static_cast<std::size_t>(y * map._mapW + x)] != 0;
 }
 
 } // namespace
 
-ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const BattleMode& mode, std::int64_t frame,
-                     LiveSpending& spent, const Definitions& definitions) {
+ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const BattleMode& mode, const BattleMapDef& map,
+                     std::int64_t frame, LiveSpending& spent, const Definitions& definitions) {
     DataSet& data = *definitions.data;
     const auto isHis = [&](const UnitClassIdentifier& played) {
         return std::ranges::any_of(player._cardDeck, [&](const UnitClassIdentifier& own) {
@@ -220,6 +229,8 @@ ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const Bat
             need(play._playerIdx == player._playerIdx && play._attacker == player._isAttacker,
                  "nobody plays for another");
             need(isHis(play._scCard->id), "the player hasn't got such a card");
+            const auto unit = data.unitDefs->getUnitDef(play._scCard->getSpawnUnitId(), data);
+            need((unit && unit->noDeployZone) || !isOthersGround(map, play), "a card can't be played there");
         }
 
     const CardResParams& rules = player._isAttacker ? mode.atkCardResParams : mode.opCardResParams;

@@ -20,6 +20,10 @@ namespace ZOLCore {
 class BattleMode;
 }
 
+namespace ZOLBattle {
+class BattleMapDef;
+}
+
 namespace localserver {
 
 class ContentStore;
@@ -67,10 +71,11 @@ private:
     const Definitions& definitions_;
 };
 
-// A player of a live battle may send nothing but his own cards on the field: all else is an error. Gives those that he
-// can have played: each once, and for no more energy than can have come in until this frame.
+// A player of a live battle may send nothing but his own cards on the field, and not to the other's side of the map:
+// all else is an error. Gives those that he can have played: each once, and for no more energy than can have come in
+// until this frame.
 QuenCore::ArrayRef playedCards(const QuenCore::Value& frames, const ZOLBattle::MatchUserInfo& player,
-                               const ZOLCore::BattleMode& mode, std::int64_t frame, LiveSpending& spent,
-                               const Definitions& definitions);
+                               const ZOLCore::BattleMode& mode, const ZOLBattle::BattleMapDef& map, std::int64_t frame,
+                               LiveSpending& spent, const Definitions& definitions);
 
 } // namespace localserver

@@ -5,7 +5,6 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
-#include "core/Strings.h"
 #include "core/Utf.h"
 #include "localserver/City.h"
 #include "localserver/Clans.h"
@@ -161,6 +160,7 @@ Value login(Call& call) {
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
     }
+    reply->get("userDetails").object()->put("installTime", accounts.created(account));
     if (call.server.isForDevelopers) reply->get("battleStore").object()->put("chmon", 1); // battles are recorded
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");
@@ -198,17 +198,15 @@ Value nameTaken() {
     return ASObject::make({{"res", "fail"}, {"reason", "name unavailable"}, {"options", ASArray::make()}});
 }
 
-// Without what would colour or replace texts in which others read it.
 Value setName(Call& call) {
-    std::string name = call.name("name");
-    std::erase_if(name, [](char c) { return std::string_view("[]{}").find(c) != std::string_view::npos; });
+    const std::string name = call.newName("name");
     const auto most = static_cast<std::size_t>(call.server.definitions().common.maxNameLength);
-    if (Strings::trim(name).empty() || Utf::length(name) > most || !call.server.accounts.rename(call.account(), name))
+    if (name.empty() || Utf::length(name) > most || !call.server.accounts.rename(call.account(), name))
         return nameTaken();
     return ASObject::make({{"res", "ok"}, {"name", name}});
 }
 
-Value checkUniqueName(Call& call) { return call.server.accounts.idOfName(call.name("name")) ? nameTaken() : ok(); }
+Value checkUniqueName(Call& call) { return call.server.accounts.idOfName(call.newName("name")) ? nameTaken() : ok(); }
 
 Value getUserIDByName(Call& call) {
     const std::optional<std::string> id = call.server.accounts.idOfName(call.name("name"));

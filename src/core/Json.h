@@ -14,6 +14,10 @@ namespace QuenCore::Json {
 // the root is not read.
 Value decode(std::string_view text);
 inline Value parseJSON(std::string_view text) { return decode(text); }
+// The same for strangers' texts: an object's keys stay in memory for ever, so here it is an array of its keys and
+// values, in turn. `entry` finds one of them; null when there is none.
+Value decodeAsLists(std::string_view text);
+const Value& entry(const Value& list, std::string_view key);
 
 // The compact text of a value: keys in their order, letters outside ASCII escaped, floats widened to double with 15
 // digits (0.1 gives 0.100000001490116), fixed-point numbers raw. For types of your own see JsonWriter.h.

@@ -18,7 +18,8 @@ namespace QuenCore {
 // them in one piece of memory.
 class JsonReader {
 public:
-    explicit JsonReader(std::string_view text) : begin_(text.data()), at_(begin_), end_(begin_ + text.size()) {
+    explicit JsonReader(std::string_view text, bool asLists = false)
+        : begin_(text.data()), at_(begin_), end_(begin_ + text.size()), asLists_(asLists) {
         if (text.starts_with("\xEF\xBB\xBF")) at_ += 3; // the byte-order mark of some editors
     }
     ~JsonReader() {
@@ -29,7 +30,7 @@ public:
     Value root() {
         skipSpace();
         if (at_ == end_) return {};
-        if (peek() == '{') return object(1);
+        if (peek() == '{') return asLists_ ? Value(entries(1)) : Value(object(1));
         if (peek() == '[') return array(1);
         fail("expected an object or an array");
     }
@@ -70,7 +71,10 @@ private:
     void push(const PooledKey* key, int depth) {
         skipSpace();
         const char c = peek();
-        if (c == '{') {
+        if (c == '{' && asLists_) {
+            ArrayRef nested = entries(depth + 1);
+            new (place()) Slot{key, std::move(nested)};
+        } else if (c == '{') {
             ObjectRef nested = object(depth + 1);
             new (place()) Slot{key, std::move(nested)};
         } else if (c == '[') {
@@ -138,6 +142,29 @@ private:
             while (take(','));
             if (!take(']')) fail("expected , or ]");
         }
+        return arrayOf(first);
+    }
+
+    // An object's keys and values.
+    ArrayRef entries(int depth) {
+        if (depth > Nesting::kDeepest) fail("nested too deeply");
+        const std::size_t first = used_;
+        at_++;
+        if (!take('}')) {
+            do {
+                skipSpace();
+                if (peek() != '"' && peek() != '\'') fail("expected a key");
+                push(nullptr, depth);
+                if (!take(':')) fail("expected :");
+                push(nullptr, depth);
+            } while (take(','));
+            if (!take('}')) fail("expected , or }");
+        }
+        return arrayOf(first);
+    }
+
+    // All that has come since then.
+    ArrayRef arrayOf(std::size_t first) {
         const auto count = static_cast<std::uint32_t>(used_ - first);
         ArrayRef array = ArrayRef::adopt(ASArray::allocate(count));
         for (std::uint32_t i = 0; i < count; i++)
@@ -304,6 +331,7 @@ private:
     const char* const begin_;
     const char* at_;
     const char* const end_;
+    const bool asLists_;
     const PooledKey* last_ = nullptr; // the key read last
 
     Slot* stack_ = nullptr;
@@ -312,5 +340,15 @@ private:
 };
 
 Value Json::decode(std::string_view text) { return JsonReader(text).root(); }
+Value Json::decodeAsLists(std::string_view text) { return JsonReader(text, true).root(); }
+
+const Value& Json::entry(const Value& list, std::string_view key) {
+    static const Value none;
+    if (!list.isArray()) return none;
+    const ASArray& entries = *list.array();
+    for (std::int32_t i = 0; i + 1 < entries.length(); i += 2)
+        if (entries.get(i).isText() && entries.get(i).text() == key) return entries.get(i + 1);
+    return none;
+}
 
 } // namespace QuenCore

@@ -38,6 +38,11 @@ std::size_t previous(std::string_view text, std::size_t end) {
 
 bool isWhiteSpace(char32_t c) { return u_isUWhiteSpace(UChar32(c)); }
 bool isLetter(char32_t c) { return u_isalpha(UChar32(c)); }
+bool isVisible(char32_t c) {
+    constexpr char32_t kBrailleWithoutDots = 0x2800;
+    return u_isgraph(UChar32(c)) && !u_hasBinaryProperty(UChar32(c), UCHAR_DEFAULT_IGNORABLE_CODE_POINT) &&
+           c != kBrailleWithoutDots;
+}
 
 std::string_view trimStart(std::string_view text) {
     std::size_t begin = 0;

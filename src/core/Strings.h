@@ -10,6 +10,7 @@ namespace QuenCore::Strings {
 // Whatever Unicode calls white space.
 bool isWhiteSpace(char32_t codePoint);
 bool isLetter(char32_t codePoint);
+bool isVisible(char32_t codePoint); // not white space, and no sign that only steers how others are drawn
 inline bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 std::string_view trim(std::string_view text);

@@ -1,4 +1,5 @@
 // A changed game that asks for more than a player can have done, and what the others notice of it.
+#include "battle/units/BattleMapDef.h"
 #include "defs/BattleDefs.h"
 #include "localserver/Channels.h"
 #include "localserver/HttpServer.h"
@@ -224,8 +225,20 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
     EXPECT_LT(Json::encode(localserver::Channels(accounts.database()).messages("local_en", 0)).size(), 1000u);
 
     EXPECT_EQ(call("setName", ASObject::make({{"name", "[0f0]{n}Ada"}}), "user")->get("name"), Value("0f0nAda"));
-    EXPECT_EQ(call("setName", ASObject::make({{"name", "  "}}), "user")->get("res"), Value("fail"));
+    EXPECT_EQ(call("setName", ASObject::make({{"name", " A\u200Bda  B "}}), "user")->get("name"), Value("Ada B"));
+    EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164"}}), "user")->get("res"), Value("fail"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
+}
+
+// Keys of objects stay in memory for ever.
+TEST_F(AttackTest, NobodyLeavesKeysBeforeHeIsKnown) {
+    const auto object = [](const std::string& key) { return Strings::escapeData("{\"" + key + "\": [\"1\"]}"); };
+    gateway->answer("batch", "session=" + object("nobodysField"));
+    session = "";
+    const std::string calls = R"([{"endpoint": "stats", "method": "count", "params": {"nobodysArgument": ["1"]}}])";
+    send("batch", body("calls=" + Strings::escapeData(calls) + "&guids=" + object("nobodysType") + "&"));
+    for (const char* key : {"nobodysField", "nobodysArgument", "nobodysType"})
+        EXPECT_FALSE(PooledKey::find(key)) << key;
 }
 
 TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
@@ -268,13 +281,16 @@ TEST_F(AttackTest, OneSessionTakesFewThreads) {
 }
 
 // The other player's game would put them all on the field.
-TEST_F(AttackTest, ALiveBattleTakesNoCardTwiceAndNoneUnpaid) {
+TEST_F(AttackTest, ALiveBattleTakesNoCardTwiceNoneUnpaidAndNoneBehindTheOthersLine) {
     const localserver::Definitions& known = definitions;
     ZOLBattle::MatchUserInfo player;
     player._isAttacker = true;
     player._cardDeck = {ZOLCore::UnitClassIdentifier("guard")};
     localserver::LiveSpending spent;
-    const auto played = [&](int first, int count, std::int64_t frame) {
+    ZOLBattle::BattleMapDef map;
+    map.setGridSize(1, 20);
+    std::fill(map._deployAreasOp.begin() + 12, map._deployAreasOp.end(), 1);
+    const auto played = [&](int first, int count, std::int64_t frame, int row = 5) {
         const ArrayRef actions = ASArray::make();
         for (int i = 0; i < count; i++)
             actions->push(ASObject::make({{"type", 1},
@@ -282,12 +298,15 @@ TEST_F(AttackTest, ALiveBattleTakesNoCardTwiceAndNoneUnpaid) {
                                           {"atk", 1},
                                           {"scIID", first + i},
                                           {"scCID", player._cardDeck[0].encodeObj()},
-                                          {"pscIID", -1}}));
+                                          {"pscIID", -1},
+                                          {"pX", 0},
+                                          {"pZ", Fix64(row).RawValue()}}));
         const ArrayRef frames = ASArray::make({ASObject::make({{"frame", 1}, {"actions", actions}})});
-        return playedCards(frames, player, *known.battle.battleModesMap["duel"], frame, spent, known)->length();
+        return playedCards(frames, player, *known.battle.battleModesMap["duel"], map, frame, spent, known)->length();
     };
     EXPECT_EQ(played(1, 1, 0), 1);
     EXPECT_EQ(played(1, 1, 0), 0) << "the same card";
+    EXPECT_THROW(played(2, 1, 0, 15), Error);
     const std::int32_t soon = played(2, 100, 0);
     EXPECT_GT(soon, 0);
     EXPECT_LT(soon, 20);

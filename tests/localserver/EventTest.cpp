@@ -247,6 +247,8 @@ namespace {
 class LiveTest : public EventTest {
 protected:
     LiveTest() {
+        const gamebattle::Mission duel(*definitions.data, "duel");
+        content->publish("battlepresets/" + duel.battleData._battleDefID + ".jsn", duel.battleData._battleDefStr);
         std::swap(user, otherUser);
         std::swap(session, otherSession);
         signIn();
@@ -306,7 +308,9 @@ TEST_F(LiveTest, OnlyOwnCardsReachTheOther) {
                                            {"atk", isAttacker ? 1 : 0},
                                            {"scIID", 1},
                                            {"scCID", own._cardDeck[0].encodeObj()},
-                                           {"pscIID", -1}});
+                                           {"pscIID", -1},
+                                           {"pX", 0},
+                                           {"pZ", Fix64(isAttacker ? 5 : 20).RawValue()}});
     const auto play = [&](const char* key, const Value& value) {
         const ObjectRef changed = card->shallowClone(), arguments = battle->shallowClone();
         changed->put(key, value);

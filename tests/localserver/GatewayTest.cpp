@@ -6,6 +6,7 @@ using namespace localserver;
 TEST_F(ServerTest, NewAccountsGetTheTemplateAndASecretOnce) {
     const ObjectRef reply = login("");
     const ASObject& details = *data(reply).get("userDetails").object();
+    EXPECT_NEAR(details.getDouble("installTime", 0), Date::currentTimeSecs(), 60);
     EXPECT_EQ(details.getInteger("caSoftC", 0), 5);
     EXPECT_EQ(details.get("user"), data(reply).get("userID"));
     EXPECT_EQ(data(reply).get("toc").ToString(), content->tableName());

@@ -17,13 +17,13 @@ public:
     const std::string& text() const;
     bool empty() const { return !text_; }
     bool operator==(const Name&) const = default;
+    // Found for names only: elsewhere it would make names of texts that are compared with each other.
+    friend bool operator==(const Name& name, std::string_view text) { return std::string_view(name.text()) == text; }
 
 private:
     static const std::string* find(std::string_view text);
 
     const std::string* text_ = nullptr;
 };
-
-inline bool operator==(const Name& name, std::string_view text) { return std::string_view(name.text()) == text; }
 
 } // namespace movie

@@ -114,7 +114,7 @@ def thrown(faces, source, colour=(0.36, 0.28, 0.19)):
 
 def lamp(model, extras):
     """Hangs from above and swings a little, its light with it."""
-    place, above = Place("Lamp"), add(LAMP, (0, 1.2, 0))
+    place, above = Place("Lamp"), add(LAMP, (0, 1.6, 0))
     place.beam("ink", add(LAMP, (0, 0.1, 0)), above, 0.012, sides=4)
     place.beam("steel_dark", add(LAMP, (0, 0.13, 0)), add(LAMP, (0, 0.02, 0)), 0.05, sides=12, end=4.4)
     place.beam("steel", add(LAMP, (0, 0.02, 0)), LAMP, 0.225, sides=12)
@@ -130,7 +130,7 @@ def lamp(model, extras):
         model.node("Shine", mesh=model.glow("Shine", shines, model.material("Light", "ParticleAdd")), extras=extras)],
         translation=(x0, y0, 0), extras=extras)
     times = [i / 5 for i in range(21)]
-    model.clip("swing", [(node, "rotation", times, [euler(0, 0, 1.4 * math.sin(math.pi * t / 2)) for t in times])], "loop", default=True)
+    model.clip("swing", [(node, "rotation", times, [euler(0, 0, math.sin(math.pi * t / 2)) for t in times])], "loop", default=True)
     return node
 
 def figure(name, stance, motion, time, place, yaw, leave=()):

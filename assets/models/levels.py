@@ -14,13 +14,14 @@ from geometry import add, dot, euler, mix, mul, turn, unit
 from places import Place
 from scenery import turned
 
-# Sun and glow: the way to them, and their colour. Sky: horizon, middle, zenith. Lamps: how strong the street's own lights are.
+# Sun and glow: the way to them, and their colour. A low sun stands over the street's end, or houses would keep it from where
+# people walk, who then have no shadows. Sky: horizon, middle, zenith. Lamps: how strong the street's own lights are.
 MOODS = {
     "street": dict(
-        sun=((-0.42, 0.36, 0.83), (1.25, 0.78, 0.42)), sky=((1, 0.66, 0.38), (0.36, 0.42, 0.45), (0.06, 0.14, 0.21)),
+        sun=((-0.12, 0.36, 0.83), (1.25, 0.78, 0.42)), sky=((1, 0.66, 0.38), (0.36, 0.42, 0.45), (0.06, 0.14, 0.21)),
         glow=((-0.2, 0.1, 1), (0.5, 0.3, 0.1)), lamps=1.2),
     "rooftops": dict(
-        sun=((0.75, 0.34, 0.55), (1.1, 0.56, 0.42)), sky=((1, 0.58, 0.42), (0.5, 0.34, 0.5), (0.12, 0.12, 0.3)),
+        sun=((0.14, 0.34, 0.92), (1.1, 0.56, 0.42)), sky=((1, 0.58, 0.42), (0.5, 0.34, 0.5), (0.12, 0.12, 0.3)),
         glow=((0.4, 0.1, 1), (0.5, 0.24, 0.1)), lamps=1),
     "rain": dict(
         sun=((0.3, 0.8, -0.3), (0.2, 0.26, 0.32)), sky=((0.2, 0.28, 0.34), (0.15, 0.22, 0.28), (0.08, 0.12, 0.17)), lamps=1.7),
@@ -107,8 +108,9 @@ SOUNDS = {"Wind": ("ambientWind", (0, 6, 20)), "Dead": ("ambientDead", (0, 2, 50
 AIRS = {"rain": {"Rain": ("ambientRain", (0, 8, 12))}, "fire": {"Cars": ("fireLoop", (0, 1, 12))}}
 
 def town(is_lit):
-    """Towers with dark windows and broken crowns."""
+    """Towers with dark windows and broken crowns, and the ground that one sees below them from a roof."""
     place, dice = Place("Town"), random.Random(4)
+    place.box("road", (0, -0.25, 76), (200, 0.3, 64), tone=-0.09)
     for x, z, wide, high in TOWERS:
         place.box("steel_dark", (x, high / 2, z), (wide, high, 6))
         for i in range(int(wide / 1.5)):
@@ -161,13 +163,14 @@ def air(name, system, **place):
     materials = [{"asset": effects.FOLDER + "Materials/" + look}]
     return lambda model: model.node(name, extras=has("ParticleSystem", materials=materials, **fields), **place)
 
+SMALL = dict(nearest=1.2)  # right before the eye a drop would be a beam of light
 DROPS = dict(
     lifetime=[0.8, 1], speed=[15, 17], size=[0.03, 0.05], stretch=0.05, shape="box", color=(0.34, 0.44, 0.52, 1),
     colorOverLife=[[0, 1, 1, 1, 1], [1, 1, 1, 1, 1]])
 FLAME = [[0, 1, 0.62, 0.2, 0.9], [0.4, 1, 0.36, 0.06, 0.7], [1, 0.5, 0.08, 0.02, 0]]
 WEATHER = {
     "rain": [
-        air("Rain%d" % i, effects.stream("glow", rate, **DROPS, box=[14, 16, 0.1]), translation=(0, 15, z), rotation=euler(88, 0))
+        air("Rain%d" % i, effects.stream("glow", rate, **DROPS, **SMALL, box=[14, 16, 0.1]), translation=(0, 15, z), rotation=euler(88, 0))
         for i, (z, rate) in enumerate(((7, 420), (23, 260), (39, 260)))],
     "fog": [
         air("Mist", effects.stream(
@@ -180,11 +183,11 @@ WEATHER = {
             sizeOverLife=effects.SHRINK, colorOverLife=FLAME), translation=(x, y, z), rotation=euler(-90)) for i, (x, y, z, size) in enumerate(FIRES)],
         air("Embers", effects.stream(
             "glow", 60, lifetime=[2.5, 4.5], speed=[0.6, 1.8], size=[0.04, 0.09], shape="box", box=[13, 40, 0.5],
-            color=effects.EMBER), translation=(0, 0.3, 22), rotation=euler(-90))],
+            color=effects.EMBER, **SMALL), translation=(0, 0.3, 22), rotation=euler(-90))],
     "noon": [
         air("Dust", effects.stream(
             "glow", 12, lifetime=[4, 7], speed=[0.1, 0.3], size=[0.02, 0.04], shape="box", box=[10, 3, 16],
-            color=(0.5, 0.48, 0.4, 1)), translation=(0, 1.8, 9))],
+            color=(0.5, 0.48, 0.4, 1), **SMALL), translation=(0, 1.8, 9))],
 }
 
 def heaven(horizon, middle, zenith, glow):

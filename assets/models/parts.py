@@ -134,6 +134,9 @@ PARTS = {
         ("loft", "trim", 8, [
             (0, 1.3, 0.005, 0.13, 0.13, "chest"), (0, 1.36, 0.012, 0.15, 0.15, "chest|head"),
             (0, 1.47, 0.03, 0.168, 0.172, "head"), (0, 1.545, 0.018, 0.184, 0.194, "head")], dict(boxy=0.85)),
+        ("loft", "trim", 4, [  # over the nose, and like that on the head alone: it is as large as the face in each build
+            (0, 1.41, 0.12, 0.07, 0.05, "head"), (0, 1.49, 0.15, 0.085, 0.062, "head"), (0, 1.55, 0.15, 0.035, 0.045, "head")],
+            dict(phase=0)),
         ("box", "trim", (0.09, 1.2, 0.15), (0.09, 0.2, 0.03), "chest", (-4, 0, 10))],
     "goggles": [
         ("loft", "leather", 8, [(0, 1.64, -0.006, 0.173, 0.181, "head"), (0, 1.675, -0.008, 0.172, 0.18, "head")],

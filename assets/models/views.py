@@ -9,6 +9,7 @@ from skeleton import JOINTS, REST, solve
 import clips
 
 HALF = 10  # half the height that the camera sees
+TOP = 16  # the highest that it sees on very long phones
 NEAR = 0.35
 BLACK = (0, 0, 0)
 
@@ -66,7 +67,7 @@ def cut(points):
 
 def is_seen(corners, wide=8):
     return not any(all(test(p) for p in corners) for test in (
-        lambda p: p[0] > wide, lambda p: p[0] < -wide, lambda p: p[1] > HALF, lambda p: p[1] < -HALF))
+        lambda p: p[0] > wide, lambda p: p[0] < -wide, lambda p: p[1] > TOP, lambda p: p[1] < -HALF))
 
 def paint(eye, light, faces, coarse=1.6):
     """Triangles for Model.glow. Large ones are divided, so that a lamp shows on them."""

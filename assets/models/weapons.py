@@ -6,7 +6,7 @@ weapons, with a set of clips for each ("pistol_reload"): its hands lie where tha
 import clips
 import files
 from files import has
-from geometry import Mesh, mix
+from geometry import Mesh, euler, mix, turn
 
 # rows: ("box", colour, centre, size, angles, taper), ("rod", colour, from, to, thickness, sides, end)
 RIFLE = {
@@ -162,7 +162,9 @@ REVOLVER = {
         ("rod", "steel", (0, -0.026, 0.096), (0, -0.026, 0.026), 0.009, 4, 1),
         ("rod", "steel_light", (0, 0.014, 0.052), (0, -0.014, 0.06), 0.01, 4, 0.7)],
     "Bolt": [("box", "steel_dark", (0, 0.088, -0.046), (0.01, 0.04, 0.014), (-38, 0, 0), 1.2)],
-    "Magazine": [
+    "Magazine": [  # the arm on which it swings out, and what pushes the cases out
+        ("box", "steel", (0.003, 0.036, 0.0955), (0.018, 0.056, 0.007), (0, 0, 8)),
+        ("rod", "steel_light", (0, 0.057, 0.092), (0, 0.057, 0.15), 0.01, 6, 1),
         ("rod", "gun", (0, 0.057, 0.004), (0, 0.057, 0.092), 0.066, 8, 1), ("rod", "yellow", (0, 0.057, -0.002), (0, 0.057, 0.005), 0.056, 8, 1),
         *[("box", "steel_dark", (0.031 * x, 0.057 + 0.031 * y, 0.062), (0.012, 0.012, 0.05), (0, 0, 45)) for x, y in ((1, 0), (-1, 0), (0.6, 0.8), (-0.6, 0.8))]],
 }
@@ -292,6 +294,12 @@ def shells(moments):
         rows += [(t - 0.1, 0.02, -0.16, -0.04), (t, 0, 0, 0), (t + 0.03, 0, 0.012, 0.03), (t + 0.06, 0.01, -0.1, -0.02)]
     return rows + [(1.9, 0, -0.3, -0.1)]
 
+def swung(x, y, roll):
+    """A piece turned about a hinge that runs along z."""
+    back = turn(euler(0, 0, roll), (x, y, 0))
+    return (x - back[0], y - back[1], 0, 0, 0, roll)
+
+OPEN = swung(0.006, 0.014, -80)  # the cylinder
 SHELLS = shells((0.4, 0.62, 0.84, 1.06))
 # What other actions than a magazine do instead: clip -> piece -> keys.
 ACTIONS = {
@@ -326,7 +334,7 @@ ACTIONS = {
             "Weapon": [
                 (0.28, -0.03, 0.01, -0.03, -10, 0, -24), (0.46, -0.03, 0.02, -0.03, -46, 0, -22), (0.6, -0.03, 0.02, -0.03, -40, 0, -22),
                 (0.72, -0.03, 0.02, -0.02, 12, 0, -26), (0.92, -0.03, 0.02, -0.02, 10, 0, -26), (1.0, -0.04, 0, -0.02, 0, 0, 8)],
-            "Magazine": [(0, 0, 0, 0), (0.3, 0, 0, 0), (0.38, 0.05, -0.012, 0, 0, 0, -30), (0.9, 0.05, -0.012, 0, 0, 0, -30), (0.98, 0, 0, 0)],
+            "Magazine": [(0, 0, 0, 0), (0.3, 0, 0, 0), (0.38, *OPEN), (0.9, *OPEN), (0.98, 0, 0, 0)],
             "Load": [
                 (0.28, 0, 0, 0), (0.38, 0.04, -0.01, 0), (0.5, 0.05, -0.02, -0.04), (0.6, 0.06, -0.34, -0.1), (0.72, 0.04, 0, -0.06),
                 (0.82, 0.04, 0, -0.03), (0.9, 0.04, -0.01, 0), (0.98, 0, 0, 0)],

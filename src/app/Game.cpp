@@ -109,10 +109,8 @@ void Game::buildScene() {
     // Draws the animated backgrounds of hubs; they switch it on.
     SceneObject* background = SceneObject::create("KavelCam", all);
     background->setActive(false);
-    background->setLocalPosition({0, 0, -1});
     auto* camera = background->add<engine::Camera>();
     camera->orthographic = true;
-    camera->size = 10;
     camera->mask = kBackground;
     camera->clear = engine::Camera::Clear::Depth; // a map may lie behind
 

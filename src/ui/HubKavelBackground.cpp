@@ -8,12 +8,25 @@
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
+#include "platform/movie/Layout.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace ZOL {
 
 namespace {
+
+// Scenes are 20 units high on a screen of 16:9. Longer ones show more of the sky: the middle keeps its distance from
+// the lower edge, where the buttons are, and all grows only as long as a weapon on its bench finds room between the
+// sides.
+void fitToScreen(engine::Camera& camera) {
+    constexpr float kHalfHeight = 10, kMostGrowth = 1.12f;
+    const float tall = movie::Screen::current().local().y / movie::Screen::kHeight;
+    const float growth = std::min(tall, kMostGrowth);
+    camera.size = kHalfHeight * tall / growth;
+    camera.object()->setLocalPosition({0, kHalfHeight * (tall - 1) / growth, -1});
+}
 
 // On the camera for backgrounds. What never moves is drawn once: from then on a picture of it lies behind the rest.
 class StillPart : public engine::Component {
@@ -24,6 +37,7 @@ public:
     }
 
     void onBeforeRender(engine::Camera& camera) override {
+        fitToScreen(camera);
         if (!_part || !_part->parent()->isActiveInScene() || camera.target) return;
         const int width = engine::Display::width(), height = engine::Display::height();
         if (!_picture || _picture->width() != width || _picture->height() != height) draw(camera, width, height);

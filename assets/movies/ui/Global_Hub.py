@@ -33,10 +33,10 @@ def special_offer():
                    frames=["new", "next", "complete"], keys={"pressed": {"tint": "#E6E6E6"}})
     return clip("btn_specialoffer", 40, 244, content, size=(w, h), frames=["init", "pressed 3", "released 3"], hit=True)
 
-def leader(sample):
-    """The name of who stands before the gate."""
-    return clip("char", 736, 930, canvas(0, 0, 304, 64, tails=False), text("txt", 49, 0, 206, 64, "head 42", DARK, sample=sample),
-                size=(304, 64), lay={"bottom": 926}, mouse=False)
+def leader(x, y, sample):
+    """The name of who stands there."""
+    return clip("char", x, y, canvas(0, 0, 304, 64, tails=False), text("txt", 49, 0, 206, 64, "head 42", DARK, sample=sample),
+                size=(304, 64), lay={"bottom": 1920 - y - 64}, mouse=False)
 
 def tile(name, x, y, w, sign, sample, h=128):
     """A mode that has not opened yet shows as a grey plate with a padlock."""
@@ -118,11 +118,6 @@ def gun_wall():
     return [rect(0, 0, w, h, ["#4A6470", "#263740"]), glow(w / 2, 60, 460, 260, "#FFD48A"),
             weapon_picture("rifle/green", w * 0.56, 112, 250) | {"rot": -4}, weapon_picture("sniper", w / 2, 56, 320) | {"rot": -6}]
 
-def hunter(sample):
-    """The name of who stands behind the bench; it keeps its place in the 3D view on tall phones."""
-    return clip("char", 0, 0, canvas(664, 704, 290, 64, tails=False),
-                text("txt", 713, 704, 192, 64, "head 42", DARK, sample=sample), size=(1080, 1920), lay={"tall": True}, mouse=False)
-
 def hub(char, kids, art=None):
     """Buttons hang from the lower edge, above chat and tabs."""
     shade = wide(930, 990, ["#0D131700", "#0D1317E6", "#0D1317F2"], spill=True, mouse=False)
@@ -132,7 +127,7 @@ def hub(char, kids, art=None):
 
 @movie.symbol
 def HubScreen_CA():
-    return hub(leader("FOSTER LOCKE"), [
+    return hub(leader(736, 930, "FOSTER LOCKE"), [
         heading("hdr_game", 40, 1008, 560, "BATTLES"),
         picture_button("btn_pvp", 664, 1080, 376, "no", duel("guard", "bulwark", "pvp"), "RIVALS"),
         picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
@@ -146,7 +141,7 @@ def HubScreen_CA():
 
 @movie.symbol
 def HubScreen_SH():
-    return hub(hunter("AZARA"), [
+    return hub(leader(664, 704, "AZARA"), [
         heading("hdr_game", 40, 1008, 330, "THE HUNT"), heading("hdr_manage", 664, 1008, 376, "YOUR GEAR"),
         picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
             [(232, 128, 28, "rifle"), (356, 72, 32, "horde"), (516, 64, 50, "targets")]), "CAMPAIGN", glow=True),

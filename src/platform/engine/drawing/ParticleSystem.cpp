@@ -155,6 +155,9 @@ void ParticleSystem::draw(Picture& picture) {
         const float share = p.life > 0 ? clamp01(p.age / p.life) : 1;
         float half = p.size * scale / 2 * (sizeOverLife.count() ? sizeOverLife.at(share) : 1);
         Vector3 place = toWorld.point(p.place);
+        Color seen = colorAt(share);
+        if (nearest > 0) seen.a *= clamp01((place - view.eye).length() / nearest - 1);
+        if (seen.a <= 0) continue;
         if (stretch <= 0) bringForward(place, half, view);
         const float turn = p.rotation * kRadians;
         Vector3 right = (view.right * std::cos(turn) + view.up * std::sin(turn)) * half;
@@ -168,14 +171,15 @@ void ParticleSystem::draw(Picture& picture) {
         const int number = std::min(int(share * float(pictures)), pictures - 1);
         const float width = 1 / float(columns), height = 1 / float(rows);
         const float u = width * float(number % columns), v = 1 - height * float(number / columns + 1);
-        const Color32 tint(colorAt(share));
+        const Color32 tint(seen);
         StreamVertex* corners = picture.quads().add();
         corners[0] = {place - right - up, {u, v}, tint};
         corners[1] = {place - right + up, {u, v + height}, tint};
         corners[2] = {place + right + up, {u + width, v + height}, tint};
         corners[3] = {place + right - up, {u + width, v}, tint};
     }
-    picture.addQuads({.center = bounds().center, .layer = object()->layer}, first, count(), *material());
+    picture.addQuads({.center = bounds().center, .layer = object()->layer}, first, picture.quads().count() - first,
+                     *material());
 }
 
 // ---- life
@@ -218,6 +222,7 @@ void ParticleSystem::visitFields(Fields& fields) {
     fields("colorOverLife", colorOverLife);
     fields("sheet", sheet);
     fields("stretch", stretch);
+    fields("nearest", nearest);
     fields("max", max);
     fields.copied(emits);
 }

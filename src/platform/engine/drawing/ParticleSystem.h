@@ -34,6 +34,7 @@ public:
     std::vector<std::array<float, 5>> colorOverLife; // share, r, g, b, a: factors
     std::array<int, 2> sheet{1, 1}; // columns and rows of pictures in the texture, shown one after the other
     float stretch = 0;              // how many seconds of its way a particle covers; 0: it faces the camera
+    float nearest = 0;              // m from the eye: closer ones aren't seen, those twice as far are as ever
     int max = 100;
 
     // ---- playing

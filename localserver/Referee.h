@@ -67,6 +67,9 @@ private:
     const Definitions& definitions_;
 };
 
+// Of the state in which a reported battle ended, however the report has packed it.
+std::string digestOfEnd(const QuenCore::ASObject& report);
+
 // A player of a live battle may send nothing but his own cards on the field: all else is an error. Gives those that he
 // can have played: each once, and for no more energy than can have come in until this frame.
 QuenCore::ArrayRef playedCards(const QuenCore::Value& frames, const ZOLBattle::MatchUserInfo& player,

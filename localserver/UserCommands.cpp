@@ -14,6 +14,7 @@
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
 #include "localserver/Player.h"
+#include "localserver/UnderWay.h"
 
 #include <cstdlib>
 
@@ -152,7 +153,8 @@ Value login(Call& call) {
     Call player(call.server, &own, {});
     if (isReadable) updateQuests(player);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
+    for (const char* hidden : {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid", UnderWay::kSection,
+                               Server::kSessionSection}) reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));

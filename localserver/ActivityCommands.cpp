@@ -66,9 +66,9 @@ std::int32_t failureOf(Call& call, const City& city, const ASObject& activity, c
     constexpr std::int64_t kMinutes = kOnItsWay / 60;
     std::int32_t luck = 0;
     for (const ASObject* worker : workers) luck += city.statsOf(*worker).stats[city.defs.luckStat];
-    const std::int64_t own = ZOL::CityRules::rushFailProbability(
-        type, luck, activity.getInteger(ActivityKey::kAttr_RushPenalty, 0),
-        activity.getLong(ActivityKey::kAttr_RushTime, 0), city.now());
+    const std::int64_t own =
+        ZOL::CityRules::rushFailProbability(type, luck, activity.getInteger(ActivityKey::kAttr_RushPenalty, 0),
+                                            activity.getLong(ActivityKey::kAttr_RushTime, 0), city.now());
     return static_cast<std::int32_t>(std::clamp(call.number("rfail"), own - kMinutes, own + kMinutes));
 }
 
@@ -197,14 +197,10 @@ Value beginScavenging(Call& call) {
 } // namespace
 
 const std::vector<Command> activityCommands = {
-    {"activities/beginresearch", true, beginResearch},
-    {"debug/citycompleteresearch", true, completeResearch},
-    {"activities/rushgeneration", true, rushGeneration},
-    {"activities/resumegeneration", true, resumeGeneration},
-    {"activities/beginhealing", true, beginHealing},
-    {"activities/begintraining", true, beginTraining},
-    {"activities/beginrecycling", true, beginRecycling},
-    {"activities/beginscavenging", true, beginScavenging},
+    {"activities/beginresearch", true, beginResearch},   {"debug/citycompleteresearch", true, completeResearch},
+    {"activities/rushgeneration", true, rushGeneration}, {"activities/resumegeneration", true, resumeGeneration},
+    {"activities/beginhealing", true, beginHealing},     {"activities/begintraining", true, beginTraining},
+    {"activities/beginrecycling", true, beginRecycling}, {"activities/beginscavenging", true, beginScavenging},
 };
 
 } // namespace localserver

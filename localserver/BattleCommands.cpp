@@ -95,8 +95,7 @@ Value startBattle(Call& call) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
         if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
-        player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult)
-                               : definitions.mission(mission).cost);
+        player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
         battle->put("own", encode(ownOf(call, match ? nullptr : &definitions.mission(mission))));
     }

@@ -66,7 +66,8 @@ public:
     bool isBeingBuilt(const std::string& unitID) const;
 
     // ---- activities
-    // With the id that the client has made for it. Refused where the same is going on already, and for want of builders.
+    // With the id that the client has made for it. Refused where the same is going on already, and for want of
+    // builders.
     QuenCore::ASObject& addActivity(const char* kind, const std::string& unitID, const std::string& unitType);
     void removeActivity(const std::string& id);
     static bool isPaused(const QuenCore::ASObject& activity);
@@ -84,7 +85,7 @@ public:
     // An empty building: nowhere.
     void assign(QuenCore::ASObject& villager, const std::string& unitID, std::int64_t now);
     void removeVillager(const std::string& id, std::int64_t now);
-    std::int32_t mostVillagers() const; // who may live here
+    std::int32_t mostVillagers() const;                                                     // who may live here
     std::vector<QuenCore::ASObject*> workersOf(const QuenCore::ASObject& generation) const; // no more than it has room
 
     // ---- production

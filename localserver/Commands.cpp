@@ -155,10 +155,8 @@ void Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
     if (id.empty() || kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName())) return;
     // The client may know of news that the server has forgotten.
-    sessions[id] = {.account = account,
-                    .restored = kept->getLong("time", 0),
-                    .storeValidUntil = 0,
-                    .questsValidUntil = 0};
+    sessions[id] = {
+        .account = account, .restored = kept->getLong("time", 0), .storeValidUntil = 0, .questsValidUntil = 0};
 }
 
 const Definitions& Server::definitions() {

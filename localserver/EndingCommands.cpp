@@ -116,8 +116,7 @@ void release(const Work& work, ASObject& villager) {
 void heal(const Work& work) {
     ASObject& patient = work.villager();
     patient.put(VillagerKey::kAttr_DeathTime, 0);
-    work.city.health->put(patient.get(VillagerKey::kRange_VillagerID).ToString(),
-                          work.city.statsOf(patient).maxHealth);
+    work.city.health->put(patient.get(VillagerKey::kRange_VillagerID).ToString(), work.city.statsOf(patient).maxHealth);
     release(work, patient);
 }
 
@@ -212,11 +211,12 @@ bool hurry(const Work& work, const Kind& kind) {
     const Value told = work.call.has("cost") ? parseJson(work.call.text("cost")).value_or(Value()) : Value();
     if (!told.isObject() || !kind.price) return false;
     const std::int64_t latest = Date::currentTimeSecs() + kOnItsWay;
-    CurrencySet price = CityRules::rushCost(work.city.defs.*kind.price, endOf(work, kind) - latest,
-                                            work.city.defs.*kind.period)
-                            .cur;
-    for (const CurrencySet::Currency& paid : CurrencySet::createFromObject(told.object()).curs)
+    CurrencySet price =
+        CityRules::rushCost(work.city.defs.*kind.price, endOf(work, kind) - latest, work.city.defs.*kind.period).cur;
+    for (const CurrencySet::Currency& paid : CurrencySet::createFromObject(told.object()).curs) {
+        if (paid.val < 0) throw BadRequest{"no price is below 0"};
         price.setCurrency(paid.type, std::max(paid.val, price.getCurrency(paid.type).val));
+    }
     work.city.player.pay(CostSet::createFromCurrency(price));
     return true;
 }

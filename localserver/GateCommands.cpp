@@ -150,7 +150,8 @@ Value beginZombieGenTut(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
     if (city.isFirst("czts")) {
-        horde.put(ActivityKey::kAttr_Zombies, std::clamp<std::int64_t>(call.number("num"), 0, city.defs.zombieSpawnMax));
+        horde.put(ActivityKey::kAttr_Zombies,
+                  std::clamp<std::int64_t>(call.number("num"), 0, city.defs.zombieSpawnMax));
         horde.put(ActivityKey::kAttr_Paused, true);
     }
     city.save();

@@ -100,8 +100,8 @@ void Player::addCurrencies(const CurrencySet& amounts) {
     setCurrencies(CurrencyData::add(currencies(), amounts, definitions_.common.currencyDef, now_));
 }
 
-// Energy comes back by the client's clock, and a call takes its time: what will be there by the latest is enough, and is
-// used up then. So it is lent once.
+// Energy comes back by the client's clock, and a call takes its time: what will be there by the latest is enough, and
+// is used up then. So it is lent once.
 void Player::pay(const ZOL::CostSet& cost) {
     const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
     const auto balanceAt = [&](std::int64_t time) {

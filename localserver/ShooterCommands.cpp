@@ -172,8 +172,8 @@ ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file,
 // Recordings tell their own length. But nobody is through in a moment, and each of the fallen takes his time.
 std::int64_t lengthOf(const ShooterReport& report) {
     constexpr std::int64_t kShortest = 20, kForEachKill = 2; // s
-    return std::max({kShortest, static_cast<std::int64_t>(report.length),
-                     kForEachKill * static_cast<std::int64_t>(report.kills)});
+    return std::max(
+        {kShortest, static_cast<std::int64_t>(report.length), kForEachKill * static_cast<std::int64_t>(report.kills)});
 }
 
 Value endShoot(Call& call) {
@@ -184,7 +184,8 @@ Value endShoot(Call& call) {
     const std::string id = hunt->get("campaign").ToString();
     if (id == kQuickLaunch) return ok();
 
-    if (!underWay.hasTimeFor(*hunt, lengthOf(*report))) return dontCount("so much can't have been played since it began");
+    if (!underWay.hasTimeFor(*hunt, lengthOf(*report)))
+        return dontCount("so much can't have been played since it began");
     const Definitions& definitions = call.server.definitions();
     const ShooterCampaignDef& mission = definitions.shooterMission(id);
     const MissionFile file(call, mission.missionId.str());

@@ -153,8 +153,9 @@ Value login(Call& call) {
     Call player(call.server, &own, {});
     if (isReadable) updateQuests(player);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid", UnderWay::kSection,
-                               Server::kSessionSection}) reply->delete_(hidden);
+    for (const char* hidden :
+         {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid", UnderWay::kSection, Server::kSessionSection})
+        reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));

@@ -159,6 +159,29 @@ protected:
             }
     }
 
+    // An extra shift, and whatever a few gems can finish. Whoever spends more of them gets presents.
+    void hurry() {
+        constexpr std::int64_t kFirstPresent = 50;
+        const auto buys = [this](const CostSet& price) {
+            if (!canPay(price) || gemsSpent + price.cur.hardC().val >= kFirstPresent) return false;
+            gemsSpent += price.cur.hardC().val;
+            return ++hurried > 0;
+        };
+        for (const auto& maker : city->activitiesOfType<GenerationActivity>())
+            if (!maker->villagers.empty() && maker->beginRush(now())) break;
+        for (const auto& task : city->activitiesOfType<AssignActionActivity>()) {
+            const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(task);
+            if (task->isActive() && !task->canCollect() && !(recycling && recycling->waitingForRewards) &&
+                buys(task->getRushCost()))
+                task->rushCollectActivity(task->getRushCost());
+        }
+        for (const auto& trip : city->activitiesOfType<ScavengeActivity>())
+            if (now() < trip->getFinishTimeSecs() && buys(trip->getFastCompleteCost()))
+                trip->fastComplete(trip->getFastCompleteCost());
+        for (const auto& research : city->activitiesOfType<ResearchActivity>())
+            if (const CostSet price = research->getRushCost(); buys(price)) research->complete(now(), &price);
+    }
+
     void expectNothingImpossible() const {
         for (const auto& [id, amount] : city->cityData.resources) EXPECT_GE(amount, 0) << id;
         EXPECT_GE(softCurrency(), 0);
@@ -204,8 +227,8 @@ protected:
         return summary;
     }
 
-    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0;
-    std::int64_t taught = 0;
+    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0, hurried = 0;
+    std::int64_t taught = 0, gemsSpent = 0;
 };
 
 } // namespace
@@ -259,13 +282,14 @@ protected:
         isBusy = false;
     }
     void doSomething() {
-        switch (chance.integer(0, 7)) {
+        switch (chance.integer(0, 8)) {
         case 0: return defend();
         case 1: return welcome();
         case 2: return work();
         case 3: return teach();
         case 4: return dress();
         case 5: return care();
+        case 6: return hurry();
         default: return spend();
         }
     }
@@ -295,6 +319,7 @@ TEST_F(HurriedWeek, IsNeverRefused) {
         ASSERT_EQ(summaryOf(*UserManager::user), summaryOfServer());
         setTime(now() + chance.integer(60, 20 * kHour));
     }
+    EXPECT_GT(hurried, 5);
 }
 
 TEST_F(Month, AWeekAwayCostsNoMoreThanTheLongestTime) {

@@ -317,8 +317,8 @@ call("endShoot", PlayedHunt{user, "sh1"}.report(), "shooter");
         {"energy that is lent", 20,
          [&] {
              if (owned("sEEnergyTime") == 0) give("sEEnergy", 0), give("sEEnergyTime", Date::currentTimeSecs());
-             const ObjectRef reply = call("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
-             if (reply->get("res") == Value("ok")) give("hardC", owned("hardC") + 1); // counts them
+             const bool isTaken = !isRefused("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
+             if (isTaken) give("hardC", owned("hardC") + 1); // counts them
          },
          [&] { return owned("hardC"); }, 1},
     };

@@ -186,8 +186,8 @@ TEST_F(Faults, ABattleAndAHuntOutliveTheServer) {
              "38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%\n" +
              end,
          {{"the server starts anew", startAnew}, {"it is paid", [&] { EXPECT_EQ(winsOf("battleMission", "m1"), 1); }}});
-    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n" + std::string(kHunt) + go +
-             "hunt 200\nwait PostCombatModalScreenSH 60\n" + end,
+    play("wait CombatHubScreen 240\nrun 1\n" + std::string(kHunt) + go + "hunt 200\nwait PostCombatModalScreenSH 60\n" +
+             end,
          {{"the server starts anew", startAnew}, {"it is paid", [&] { EXPECT_EQ(winsOf("shootMission", "sh1"), 1); }}});
 }
 

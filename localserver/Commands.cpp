@@ -142,21 +142,26 @@ std::string Server::openSession(const std::string& account) {
     Session& session = sessions[id];
     session.account = account;
     session.heard = now;
-    keepSession(id, 0);
     return id;
 }
 
 void Server::keepSession(const std::string& id, std::int64_t time) {
-    accounts.store(sessions.at(id).account, kSessionSection,
-                   ASObject::make({{"id", id}, {"toc", content.tableName()}, {"time", time}}));
+    const Session& session = sessions.at(id);
+    accounts.store(session.account, kSessionSection,
+                   ASObject::make({{"id", id},
+                                   {"toc", content.tableName()},
+                                   {"time", time},
+                                   {"store", session.storeValidUntil},
+                                   {"quests", session.questsValidUntil}}));
 }
 
 void Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
     if (id.empty() || kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName())) return;
-    // The client may know of news that the server has forgotten.
-    sessions[id] = {
-        .account = account, .restored = kept->getLong("time", 0), .storeValidUntil = 0, .questsValidUntil = 0};
+    sessions[id] = {.account = account,
+                    .restored = kept->getLong("time", 0),
+                    .storeValidUntil = kept->getLong("store", 0),
+                    .questsValidUntil = kept->getLong("quests", 0)};
 }
 
 const Definitions& Server::definitions() {

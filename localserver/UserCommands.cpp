@@ -175,6 +175,7 @@ Value login(Call& call) {
     call.server.sessions[session].questsValidUntil = own.questsValidUntil;
     if (isReadable) addClan(call.server, account, *reply);
     if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
+    call.server.keepSession(session, 0);
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");

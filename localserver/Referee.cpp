@@ -207,15 +207,6 @@ Fix64 mostEnergy(const CardResParams& rules, std::int64_t frames) {
 
 } // namespace
 
-// What can't be unpacked proves nothing either.
-std::string digestOfEnd(const ASObject& report) {
-    try {
-        return Util::MD5Hash(endIn(report));
-    } catch (const Error&) {
-        return Util::MD5Hash(report.get("verifyData").ToString());
-    }
-}
-
 ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const BattleMode& mode, std::int64_t frame,
                      LiveSpending& spent, const Definitions& definitions) {
     DataSet& data = *definitions.data;
@@ -248,6 +239,15 @@ ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const Bat
             played.push_back(action);
         }
     return BattleAction::encodeList(played);
+}
+
+// What can't be unpacked proves nothing either.
+std::string digestOfEnd(const ASObject& report) {
+    try {
+        return Util::MD5Hash(endIn(report));
+    } catch (const Error&) {
+        return Util::MD5Hash(report.get("verifyData").ToString());
+    }
 }
 
 std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,

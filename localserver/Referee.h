@@ -47,6 +47,9 @@ struct ExpectedBattle {
 // Called again and again while a battle runs: others may have their turn then.
 using Pause = std::function<void()>;
 
+// Of the state in which a reported battle ended, however the report has packed it.
+std::string digestOfEnd(const QuenCore::ASObject& report);
+
 class Referee {
 public:
     Referee(const ContentStore& content, const Definitions& definitions)
@@ -66,9 +69,6 @@ private:
     const ContentStore& content_;
     const Definitions& definitions_;
 };
-
-// Of the state in which a reported battle ended, however the report has packed it.
-std::string digestOfEnd(const QuenCore::ASObject& report);
 
 // A player of a live battle may send nothing but his own cards on the field: all else is an error. Gives those that he
 // can have played: each once, and for no more energy than can have come in until this frame.

@@ -159,29 +159,6 @@ protected:
             }
     }
 
-    // An extra shift, and whatever a few gems can finish. Whoever spends more of them gets presents.
-    void hurry() {
-        constexpr std::int64_t kFirstPresent = 50;
-        const auto buys = [this](const CostSet& price) {
-            if (!canPay(price) || gemsSpent + price.cur.hardC().val >= kFirstPresent) return false;
-            gemsSpent += price.cur.hardC().val;
-            return ++hurried > 0;
-        };
-        for (const auto& maker : city->activitiesOfType<GenerationActivity>())
-            if (!maker->villagers.empty() && maker->beginRush(now())) break;
-        for (const auto& task : city->activitiesOfType<AssignActionActivity>()) {
-            const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(task);
-            if (task->isActive() && !task->canCollect() && !(recycling && recycling->waitingForRewards) &&
-                buys(task->getRushCost()))
-                task->rushCollectActivity(task->getRushCost());
-        }
-        for (const auto& trip : city->activitiesOfType<ScavengeActivity>())
-            if (now() < trip->getFinishTimeSecs() && buys(trip->getFastCompleteCost()))
-                trip->fastComplete(trip->getFastCompleteCost());
-        for (const auto& research : city->activitiesOfType<ResearchActivity>())
-            if (const CostSet price = research->getRushCost(); buys(price)) research->complete(now(), &price);
-    }
-
     void expectNothingImpossible() const {
         for (const auto& [id, amount] : city->cityData.resources) EXPECT_GE(amount, 0) << id;
         EXPECT_GE(softCurrency(), 0);
@@ -227,8 +204,8 @@ protected:
         return summary;
     }
 
-    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0, hurried = 0;
-    std::int64_t taught = 0, gemsSpent = 0;
+    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0;
+    std::int64_t taught = 0;
 };
 
 } // namespace
@@ -281,6 +258,29 @@ protected:
         for (int i = 0; i < kTwoCalls && gateway->pendingCount() > 0; i++) passSeconds(1);
         isBusy = false;
     }
+    // An extra shift, and whatever a few gems can finish. Whoever spends more of them gets presents.
+    void hurry() {
+        constexpr std::int64_t kFirstPresent = 50;
+        const auto buys = [this](const CostSet& price) {
+            if (!canPay(price) || gemsSpent + price.cur.hardC().val >= kFirstPresent) return false;
+            gemsSpent += price.cur.hardC().val;
+            return ++hurried > 0;
+        };
+        for (const auto& maker : city->activitiesOfType<GenerationActivity>())
+            if (!maker->villagers.empty() && maker->beginRush(now())) break;
+        for (const auto& task : city->activitiesOfType<AssignActionActivity>()) {
+            const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(task);
+            if (task->isActive() && !task->canCollect() && !(recycling && recycling->waitingForRewards) &&
+                buys(task->getRushCost()))
+                task->rushCollectActivity(task->getRushCost());
+        }
+        for (const auto& trip : city->activitiesOfType<ScavengeActivity>())
+            if (now() < trip->getFinishTimeSecs() && buys(trip->getFastCompleteCost()))
+                trip->fastComplete(trip->getFastCompleteCost());
+        for (const auto& research : city->activitiesOfType<ResearchActivity>())
+            if (const CostSet price = research->getRushCost(); buys(price)) research->complete(now(), &price);
+    }
+
     void doSomething() {
         switch (chance.integer(0, 8)) {
         case 0: return defend();
@@ -297,6 +297,8 @@ protected:
     Chance chance{std::uint64_t(GTEST_FLAG_GET(random_seed))};
     std::deque<std::pair<std::int64_t, std::function<void()>>> underWay; // when each call arrives
     bool isBusy = false;
+    int hurried = 0;
+    std::int64_t gemsSpent = 0;
 };
 
 TEST_F(HurriedWeek, IsNeverRefused) {

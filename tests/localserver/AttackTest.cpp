@@ -1,5 +1,4 @@
 // A changed game that asks for more than a player can have done, and what the others notice of it.
-#include "core/Pack.h"
 #include "defs/BattleDefs.h"
 #include "localserver/Channels.h"
 #include "localserver/HttpServer.h"

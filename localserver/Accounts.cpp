@@ -43,6 +43,7 @@ Accounts::Accounts(const std::string& stateFolder)
                   "(player TEXT NOT NULL, opponent TEXT NOT NULL, id TEXT NOT NULL, time INTEGER NOT NULL)");
     database_.run("CREATE INDEX IF NOT EXISTS battle_player ON battle(player, time)");
     database_.run("CREATE INDEX IF NOT EXISTS battle_opponent ON battle(opponent, time)");
+    database_.run("CREATE INDEX IF NOT EXISTS battle_id ON battle(id)");
 }
 
 bool Accounts::exists(std::string_view id) {
@@ -128,6 +129,10 @@ ArrayRef Accounts::battles(std::string_view id) {
 
 bool Accounts::hasFought(std::string_view id, std::string_view battle) {
     return !database_.run("SELECT 1 FROM battle WHERE player = ? AND id = ?", {id, battle}).empty();
+}
+
+bool Accounts::hasAnybodyFought(std::string_view battle) {
+    return !database_.run("SELECT 1 FROM battle WHERE id = ? LIMIT 1", {battle}).empty();
 }
 
 // The reader takes no bare text, as the city's layout is one.

@@ -40,6 +40,7 @@ public:
     void logBattle(std::string_view id, std::string_view opponent, std::string_view battle);
     QuenCore::ArrayRef battles(std::string_view id);
     bool hasFought(std::string_view id, std::string_view battle); // as the one who told of it
+    bool hasAnybodyFought(std::string_view battle);
 
     QuenCore::ObjectRef sections(std::string_view id);
     // An empty object when the account has no such section.

@@ -1,5 +1,6 @@
 // Card battles of the campaign: what they cost, count and pay.
 #include "battle/sim/BattleRunParams.h"
+#include "core/Convert.h"
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Log.h"
@@ -11,6 +12,7 @@
 #include "localserver/Opponents.h"
 #include "localserver/Player.h"
 #include "localserver/Raids.h"
+#include "localserver/UnderWay.h"
 #include "rules/BattleResult.h"
 
 #include <algorithm>
@@ -56,10 +58,25 @@ ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission)
     const Player player = playerOf(call);
     ExpectedBattle::Own own{.cards = player.ownedCards(), .vehicleXP = player.vehicleXP()};
     if (!mission) return own;
-    own.mission = mission->id;
     std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
     own.rubberBand = rubberBandOf(*mission, player.missions, {});
-    own.opponentLevels = mission->opLevels;
+    return own;
+}
+
+// What he has then counts until the battle's end, whatever happens to the server.
+ObjectRef encode(const ExpectedBattle::Own& own) {
+    const ArrayRef cards = ASArray::make();
+    for (const auto& card : own.cards) cards->push(card.encodeObj());
+    return ASObject::make({{"cards", cards}, {"vehicleXP", own.vehicleXP}, {"rband", own.rubberBand.RawValue()}});
+}
+
+std::optional<ExpectedBattle::Own> ownIn(const ASObject& battle, const ZOLCore::BattleCampaignDef* mission) {
+    const Value& kept = battle.get("own");
+    if (!kept.isObject()) return std::nullopt;
+    ExpectedBattle::Own own{.vehicleXP = kept.object()->getLong("vehicleXP", 0),
+                            .rubberBand = Fix64::FromRaw(kept.object()->getLong("rband", 0))};
+    for (const Value& card : *kept.object()->get("cards").array()) own.cards.emplace_back(*card.object());
+    if (mission) own.mission = mission->id, own.opponentLevels = mission->opLevels;
     return own;
 }
 
@@ -71,23 +88,19 @@ Value startBattle(Call& call) {
     if (!mission.empty() && !opponent.empty()) throw BadRequest{"a battle is either a mission or against a rival"};
     const auto match = eventMatch(call, opponent);
     const bool paysVPMult = match && call.text("payVPMult") == "True";
-    Session& session = *call.session;
+    const std::string token = Util::newGuid();
+    const ObjectRef battle =
+        ASObject::make({{"token", token}, {"mission", mission}, {"opponent", opponent}, {"paysVPMult", paysVPMult}});
     if (!mission.empty() || match) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
         if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
-        player.payInFull(match ? match->buildPVPCost(definitions.battle, paysVPMult)
-                               : definitions.mission(mission).cost);
+        player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
-        session.battleOwn = ownOf(call, match ? nullptr : &definitions.mission(mission));
+        battle->put("own", encode(ownOf(call, match ? nullptr : &definitions.mission(mission))));
     }
-
-    session.battleMission = mission;
-    session.battleOpponent = opponent;
-    session.battleEvent = match ? eventsNow(call).event : std::nullopt;
-    session.paysVPMult = paysVPMult;
-    session.battleToken = Util::newGuid();
-    return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", session.battleToken}})}});
+    UnderWay(call).begin(UnderWay::Battle, battle);
+    return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", token}})}});
 }
 
 // None when somebody has changed the result on its way, or it is another battle's.
@@ -119,16 +132,18 @@ LiveMatches::MatchPtr liveToReport(Call& call) {
     return isOpen ? match : nullptr;
 }
 
-ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
+ExpectedBattle expectedBattle(Call& call, const ASObject& battle, const std::string& mission,
+                              const Opponents::Match& match) {
     ExpectedBattle expected{.player = call.account()};
     if (match) {
         expected.scenario = match->_scenario.str();
         expected.seed = match->_randSeed;
         expected.opponent = match->_opUserInfo;
-        expected.own = call.session->battleOwn;
+        expected.own = ownIn(battle, nullptr);
     } else if (!mission.empty()) {
-        expected.scenario = call.server.definitions().mission(mission).scenario.str();
-        expected.own = call.session->battleOwn;
+        const ZOLCore::BattleCampaignDef& def = call.server.definitions().mission(mission);
+        expected.scenario = def.scenario.str();
+        expected.own = ownIn(battle, &def);
     } else if (const auto live = liveToReport(call)) {
         const ZOLBattle::MatchInfo& info = live->info;
         expected.scenario = info._scenario.str();
@@ -143,8 +158,8 @@ ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Oppo
 
 // A victory takes the opponent out of the list, and brings points for the event that runs now: when the battle's own
 // has ended, for the next one.
-void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const ZOLBattle::BattleResult& result, Player& player,
-                   ASObject& reply) {
+void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, bool paysVPMult, const ZOLBattle::BattleResult& result,
+                   Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const Events events = eventsNow(call);
     const std::int64_t now = Date::currentTimeMillis();
@@ -163,7 +178,7 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const ZOLBattle
     auto pays = result.won ? ZOLBattle::EventMatchInfoExt::buildRewardSet(match, definitions.battle, definitions.common,
                                                                           result.numStars)
                            : std::nullopt;
-    if (pays && call.session->paysVPMult) pays->caVP *= definitions.battle.pvpVPMult;
+    if (pays && paysVPMult) pays->caVP *= definitions.battle.pvpVPMult;
     if (const auto reward = pays ? player.expand(*pays) : std::nullopt) {
         player.receive(reward->allRewards(), player.currentDeck());
         reply.put("reward", reward->serialise());
@@ -224,10 +239,10 @@ void keepReplay(Call& call, const ASObject& report) {
 }
 
 Value endBattle(Call& call) {
-    const std::string token = std::exchange(call.session->battleToken, {});
-    const std::string missionID = std::exchange(call.session->battleMission, {});
-    const std::string opponent = std::exchange(call.session->battleOpponent, {});
-    const std::optional<EventPeriod> event = std::exchange(call.session->battleEvent, {});
+    UnderWay underWay(call);
+    const ObjectRef battle = underWay.take(UnderWay::Battle);
+    const std::string token = battle->get("token").ToString(), missionID = battle->get("mission").ToString(),
+                      opponent = battle->get("opponent").ToString();
     const auto dontCount = [](const std::string& why) {
         Log::Warn("a battle doesn't count: " + why);
         return ASObject::make({{"ret", "the battle doesn't count"}});
@@ -235,17 +250,20 @@ Value endBattle(Call& call) {
     const Value verify = call.json("verify");
     const auto result = genuineResult(verify, token);
     if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
+    // Its event may be over by now.
+    const Events then(call.server.definitions().leaderboards, UnderWay::beginningOf(*battle));
     std::optional<Opponents> opponents;
-    if (event) opponents.emplace(call.server, call.account(), *event);
+    if (!opponent.empty() && then.event) opponents.emplace(call.server, call.account(), *then.event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
-    const std::string digest = Util::MD5Hash(verify.object()->get("verifyData").ToString());
+    const std::string digest = digestOfEnd(*verify.object());
     const bool mayRepeat = !call.server.referee || call.server.isHurried; // scripts draw the same numbers each time
-    if (!mayRepeat && result->won && call.server.accounts.hasFought(call.account(), digest))
+    if (!mayRepeat && result->won && call.server.accounts.hasAnybodyFought(digest))
         return dontCount("it has counted before");
     constexpr std::int64_t kFramesPerSecond = 60;
-    if (!call.hasTimeFor(verify.object()->getLong("verifyFrame", 0) / kFramesPerSecond))
-        return dontCount("so much can't have been played since the login");
-    const std::string fault = call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, missionID, match), result);
+    if (!underWay.hasTimeFor(*battle, verify.object()->getLong("verifyFrame", 0) / kFramesPerSecond))
+        return dontCount("so much can't have been played since it began");
+    const std::string fault =
+        call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result);
     if (!fault.empty()) return dontCount(fault);
 
     keepReplay(call, *verify.object());
@@ -254,18 +272,18 @@ Value endBattle(Call& call) {
     if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
     if (match) {
         call.countDeed("ca_duel");
-        endEventMatch(call, *match, *result, player, *reply);
+        endEventMatch(call, *match, Convert::toBool(battle->get("paysVPMult")), *result, player, *reply);
         opponents->save();
     }
-    std::string foe = opponent.empty() ? missionID : opponent, battle = digest;
+    std::string foe = opponent.empty() ? missionID : opponent, id = digest;
     if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
         endLiveBattle(call, *result, player, *reply);
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();
-        battle = live->info._battleID.str();
+        id = live->info._battleID.str();
     }
     player.save();
     if (result->won && !foe.empty()) call.countDeed("ca_win"); // not against nobody
-    call.server.accounts.logBattle(call.account(), foe, battle);
+    call.server.accounts.logBattle(call.account(), foe, id);
     return reply;
 }
 
@@ -290,7 +308,7 @@ Value performBattleRaid(Call& call) {
         if (!canRaid(mission, player.missions, definitions.battle)) throw Refused{id + " can't be raided yet"};
         const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
         checkAttempts(attempts, times, definitions);
-        player.payInFull(ZOL::CostSet::multiply(attempts.def->raidCost, times));
+        player.pay(ZOL::CostSet::multiply(attempts.def->raidCost, times));
         attempts.record->incrementDailyAttemptCountBy(timeFor(attempts, times, definitions),
                                                       static_cast<std::int32_t>(times), definitions.battle);
         return mission.raidRewardID.str();
@@ -309,7 +327,7 @@ Value purchaseBattleRefresh(Call& call) {
 
     ZOLCore::CurrencySet cost;
     cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, *price);
-    player.payInFull(ZOL::CostSet::createFromCurrency(cost));
+    player.pay(ZOL::CostSet::createFromCurrency(cost));
     record->incrementDailyRefresh(time, definitions.battle);
     player.save();
     return ok();

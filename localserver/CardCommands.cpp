@@ -24,7 +24,7 @@ Value improve(Call& call, const char* argument, const Rule& rule, const char* af
     const CardStep step = rule(call.server.definitions().units, type, card ? &*card : nullptr);
     if (!step.isAllowed) throw BadRequest{step.refusal.empty() ? type + " isn't ready for this" : step.refusal};
     if (after && call.number(after) != step.after.*reached) throw BadRequest{"this isn't the next step of " + type};
-    player.payInFull(step.cost);
+    player.pay(step.cost);
     player.changeCard(type, step.after, step.vehicleXP);
     player.save();
     return ok();

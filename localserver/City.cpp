@@ -13,6 +13,7 @@
 namespace localserver {
 
 using namespace QuenCore;
+using ZOL::CityUnitDef;
 using ZOL::CityRules::Production;
 using ZOL::CityRules::VillagerStats;
 
@@ -196,15 +197,28 @@ void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
         throw Refused{wanted + (lacking == Need::People ? " needs more people" : " needs other research")};
 }
 
-std::int64_t City::timeOf(const char* argument) {
-    const std::int64_t time = possibleTime(call_.number(argument));
-    data->put(kLatest, time);
-    return time;
-}
+// ---- time
 
 std::int64_t City::possibleTime(std::int64_t told) const {
-    const std::int64_t last = Date::currentTimeSecs() + kOnItsWay;
-    return std::clamp(told, std::min(data->getLong(kLatest, 0), last), last);
+    const std::int64_t first = Date::currentTimeSecs() - kOnItsWay, last = Date::currentTimeSecs() + kOnItsWay;
+    const std::int64_t latest = data->getLong(kLatest, 0);
+    // What lies further ahead is from a clock that was wrong.
+    return std::clamp(told, latest > last ? first : std::max(first, latest), last);
+}
+
+std::int64_t City::now() const { return possibleTime(0); }
+
+std::int64_t City::timeOf(const char* argument) {
+    goOn(possibleTime(call_.number(argument)));
+    return now();
+}
+
+void City::goOn(std::int64_t time) { data->put(kLatest, time); }
+
+void City::await(std::int64_t end) {
+    if (end <= now()) return;
+    if (possibleTime(end) != end) throw Refused{"it isn't over yet"};
+    goOn(end);
 }
 
 ASObject& City::unit(const std::string& id) {
@@ -218,6 +232,12 @@ ASObject& City::villager(const std::string& id) {
         if (const Value& waiting = activity.object()->get(ActivityKey::kAttr_GenVillagers); waiting.isArray())
             if (ASObject* found = findIn(waiting.as<ArrayRef>(), "id", id)) return *found;
     throw Refused{"there is no villager " + id};
+}
+
+ASObject& City::atHome(const std::string& id) {
+    ASObject& found = villager(id);
+    if (!found.get(VillagerKey::kAttr_Activity).ToString().empty()) throw Refused{id + " is out on a trip"};
+    return found;
 }
 
 ASObject& City::activity(const std::string& id) {
@@ -294,7 +314,26 @@ void City::recalcCapacity() {
 
 // ---- activities
 
+static bool isConstruction(std::string_view kind) { return kind == "add_building" || kind == "upgrade_building"; }
+
+void City::needBuilder() const {
+    if (!defs.buildersEnabled) return;
+    const auto builders = std::ranges::count_if(*units, [this](const auto& entry) {
+        return typeOf(*entry.value.object()).hasSubType(CityUnitDef::kType_Builder);
+    });
+    const auto busy = std::ranges::count_if(*activities, [](const Value& activity) {
+        return isConstruction(activity.object()->get(ActivityKey::kAttr_Type).ToString());
+    });
+    if (busy >= builders) throw Refused{"all builders are busy"};
+}
+
 ASObject& City::addActivity(const char* kind, const std::string& unitID, const std::string& unitType) {
+    eachActivityOf(unitID, [&](const ASObject& other) {
+        const std::string present = other.get(ActivityKey::kAttr_Type).ToString();
+        if (present == kind || (isConstruction(present) && isConstruction(kind)))
+            throw Refused{unitID + " is busy with " + present};
+    });
+    if (isConstruction(kind)) needBuilder();
     const ObjectRef record =
         ASObject::make({{ActivityKey::kAttr_Type, kind}, {"activityID", call_.newId("kTypeActivity")}});
     if (!unitID.empty()) record->put(ActivityKey::kAttr_UnitGUID, unitID);
@@ -311,7 +350,7 @@ void City::eachActivityOf(const std::string& unitID, const std::function<void(AS
             use(*activity.object());
 }
 
-static bool isPaused(const ASObject& activity) {
+bool City::isPaused(const ASObject& activity) {
     return activity.hasOwnProperty(ActivityKey::kAttr_Paused) &&
            Convert::toBool(activity.get(ActivityKey::kAttr_Paused));
 }
@@ -341,14 +380,21 @@ void City::resume(ASObject& activity, std::int64_t now) {
 
 // ---- production
 
+std::vector<ASObject*> City::workersOf(const ASObject& generation) const {
+    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get(ActivityKey::kAttr_UnitType).ToString());
+    std::vector<ASObject*> workers;
+    for (const Value& villager : *villagers)
+        if (type && std::ssize(workers) < type->maxVillagers &&
+            villager.object()->get(VillagerKey::kAttr_Unit) == generation.get(ActivityKey::kAttr_UnitGUID))
+            workers.push_back(villager.object());
+    return workers;
+}
+
 std::int32_t City::rateOf(const ASObject& generation) const {
     const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get(ActivityKey::kAttr_UnitType).ToString());
     if (!type || isPaused(generation)) return 0;
     std::vector<VillagerStats> workers;
-    for (const Value& villager : *villagers)
-        if (villager.object()->get(VillagerKey::kAttr_Unit).ToString() ==
-            generation.get(ActivityKey::kAttr_UnitGUID).ToString())
-            workers.push_back(statsOf(*villager.object()));
+    for (const ASObject* worker : workersOf(generation)) workers.push_back(statsOf(*worker));
     std::vector<const ZOL::StatMap*> stats;
     for (const VillagerStats& worker : workers) stats.push_back(&worker.stats);
     return Production::rate(*type, stats);
@@ -369,15 +415,28 @@ void City::bank(ASObject& generation, std::int64_t now) {
 void City::bankExperience(const ASObject& generation, std::int64_t now) {
     const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get(ActivityKey::kAttr_UnitType).ToString());
     const std::int32_t rate = rateOf(generation);
-    for (const Value& entry : *villagers) {
-        ASObject& villager = *entry.object();
-        if (!type ||
-            villager.get(VillagerKey::kAttr_Unit).ToString() != generation.get(ActivityKey::kAttr_UnitGUID).ToString())
-            continue;
-        if (const std::int64_t since = villager.getLong(VillagerKey::kAttr_XPTime, 0); since != 0)
-            addExperience(villager, productionOf(generation).workerExperience(*type, rate, since, now));
-        villager.put(VillagerKey::kAttr_XPTime, now);
+    for (ASObject* worker : workersOf(generation)) {
+        if (const std::int64_t since = worker->getLong(VillagerKey::kAttr_XPTime, 0); since != 0)
+            addExperience(*worker, productionOf(generation).workerExperience(*type, rate, since, now));
+        worker->put(VillagerKey::kAttr_XPTime, now);
     }
+}
+
+void City::emptyPool(ASObject& generation) {
+    bankExperience(generation, now());
+    generation.put(ActivityKey::kAttr_Production, 0);
+    generation.put(ActivityKey::kAttr_StartTime, now());
+}
+
+void City::collect(ASObject& generation, const CityUnitDef& type) {
+    if (!type.resFirstGenCookie.empty()) isFirst(type.resFirstGenCookie);
+    emptyPool(generation);
+}
+
+void City::earn(std::int64_t softCurrency) {
+    ZOL::RewardSet reward;
+    reward.cur.setCurrency(ZOLCore::CurrencySet::CurrencyType::cSoftC, softCurrency);
+    player.receive(reward);
 }
 
 // ---- people
@@ -429,11 +488,13 @@ void City::assign(ASObject& villager, const std::string& unitID, std::int64_t no
         eachActivityOf(unitOf, [&](ASObject& activity) {
             const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString();
             const ArrayRef workers = listIn(activity, ActivityKey::kAttr_Villagers);
+            const auto busy = [&] { return workers->length() > 0 ? workers->get(0) : Value(); };
+            const Value before = busy();
             if (kind == "generation") bank(activity, now);
-            // Whoever died there left the clock running.
-            const bool isTask = kind == "healing" || kind == "training" || kind == "recycling";
-            if (isTask && workers->length() == 0) activity.put(ActivityKey::kAttr_StartTime, 0);
             change(*workers);
+            // What one has begun isn't another's.
+            const bool isTask = kind == "healing" || kind == "training" || kind == "recycling";
+            if (isTask && busy() != before) activity.put(ActivityKey::kAttr_StartTime, 0);
         });
     };
     each(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASArray& workers) { workers.remove(id); });
@@ -454,6 +515,18 @@ void City::removeVillager(const std::string& id, std::int64_t now) {
     health->delete_(id);
 }
 
+std::int32_t City::mostVillagers() const {
+    std::int32_t most = defs.baseMaxVillagers;
+    for (const auto& [id, unit] : *units) most += typeOf(*unit.object()).populationImpact;
+    return most;
+}
+
+bool City::isFirst(std::string_view cookie) {
+    if (hasCookie(cookie)) return false;
+    addCookie(cookie, Date::currentTimeSecs());
+    return true;
+}
+
 // ---- resources
 
 void City::takeResources(const Value& response, std::int64_t now) {
@@ -464,7 +537,7 @@ void City::takeResources(const Value& response, std::int64_t now) {
     };
     for (const auto& [resource, change] : *response.object()) {
         if (!change.isObject() || !defs.resourceDefs.find(resource)) throw BadRequest{"no such resource"};
-        const std::int64_t most = std::max<std::int64_t>(0, change.object()->getLong("maxval", 0));
+        const std::int64_t most = std::clamp<std::int64_t>(change.object()->getLong("maxval", 0), 0, roomFor(resource));
         // Stores that have just shrunk are cut with the next second that the client counts.
         const std::int64_t amount = std::min(change.object()->getLong("newval", 0), most);
         if (amount < 0) throw BadRequest{"no such amount"};
@@ -474,6 +547,13 @@ void City::takeResources(const Value& response, std::int64_t now) {
         put("refCT", resource, change.object()->getLong("xtime", 0));
         put("resM", resource, most);
     }
+}
+
+std::int64_t City::roomFor(std::string_view resource) const {
+    std::int64_t room = defs.resourceDefs[resource].basemax;
+    for (const auto& [id, unit] : *units)
+        if (const std::int64_t* more = typeOf(*unit.object()).resMax.find(resource)) room += *more;
+    return room;
 }
 
 std::int32_t City::nextPairedRand() {

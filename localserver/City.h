@@ -32,13 +32,20 @@ public:
     // Every city is attacked now and then. Does nothing for one that knows this already.
     static void awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now);
 
-    // When the client did what it tells: no earlier than what it has told before, and a fast clock's way ahead at most.
-    std::int64_t timeOf(const char* argument = "time");
-    std::int64_t possibleTime(std::int64_t told) const; // the same for one of several
+    // ---- time. The city has its own, as calls are on their way for a while and clocks differ: never far from the
+    // server's, and never back.
+    std::int64_t now() const;
+    std::int64_t timeOf(const char* argument = "time"); // when the client did what it tells, which is now
+    std::int64_t possibleTime(std::int64_t told) const; // the same for one of several, after which goOn() is due
+    void goOn(std::int64_t time);
+    // Is it over? What ends then is refused before. Where only the client's clock is as far, the city goes on to that
+    // time: so no time is lent twice.
+    void await(std::int64_t end);
 
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);
     QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too
+    QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for whoever is out on a trip
     QuenCore::ASObject& activity(const std::string& id);
     const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
 
@@ -59,9 +66,11 @@ public:
     bool isBeingBuilt(const std::string& unitID) const;
 
     // ---- activities
-    // With the id that the client has made for it.
+    // With the id that the client has made for it. Refused where the same is going on already, and for want of
+    // builders.
     QuenCore::ASObject& addActivity(const char* kind, const std::string& unitID, const std::string& unitType);
     void removeActivity(const std::string& id);
+    static bool isPaused(const QuenCore::ASObject& activity);
     bool pause(QuenCore::ASObject& activity, std::int64_t now); // false when it was already
     void resume(QuenCore::ASObject& activity, std::int64_t now);
     // Of each activity in this building.
@@ -76,15 +85,21 @@ public:
     // An empty building: nowhere.
     void assign(QuenCore::ASObject& villager, const std::string& unitID, std::int64_t now);
     void removeVillager(const std::string& id, std::int64_t now);
+    std::int32_t mostVillagers() const;                                                     // who may live here
+    std::vector<QuenCore::ASObject*> workersOf(const QuenCore::ASObject& generation) const; // no more than it has room
 
     // ---- production
     std::int32_t rateOf(const QuenCore::ASObject& generation) const; // 0 while it stands still
     std::int64_t producedAt(const QuenCore::ASObject& generation, std::int64_t now) const;
     void bank(QuenCore::ASObject& generation, std::int64_t now);
     void bankExperience(const QuenCore::ASObject& generation, std::int64_t now); // of the workers
+    void emptyPool(QuenCore::ASObject& generation);
+    void collect(QuenCore::ASObject& generation, const ZOL::CityUnitDef& type); // which may give more the first time
+    void earn(std::int64_t softCurrency);
 
     // ---- resources: {resource: {"newval", "xtime", "maxval"}}, as the client has counted them
     void takeResources(const QuenCore::Value& response, std::int64_t now);
+    std::int64_t roomFor(std::string_view resource) const;
     std::int32_t nextPairedRand();
 
     void updateQuests(); // after anything that one of them may count
@@ -92,6 +107,7 @@ public:
     // What happens once. The client keeps these by itself too, and tells nobody.
     bool hasCookie(std::string_view cookie) const { return cookies->hasOwnProperty(cookie); }
     void addCookie(std::string_view cookie, std::int64_t now) { cookies->put(cookie, now); }
+    bool isFirst(std::string_view cookie); // and from now on no more
 
     const ZOL::CityTables& defs;
     Player player;
@@ -102,6 +118,7 @@ public:
 
 private:
     static void refuse(ZOL::CityRules::Need lacking, const std::string& wanted);
+    void needBuilder() const;
     void recalcCapacity();
     void recalcWorth();
     std::int64_t countFor(const std::string& condition) const; // of a quest

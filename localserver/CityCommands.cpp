@@ -5,6 +5,8 @@
 #include "localserver/City.h"
 #include "localserver/Commands.h"
 
+#include <set>
+
 namespace localserver {
 
 using namespace QuenCore;
@@ -185,7 +187,7 @@ CostSet itemsOf(Call& call) {
 
 Value consumeInventoryRes(Call& call) {
     City city(call);
-    city.player.payInFull(itemsOf(call));
+    city.player.pay(itemsOf(call));
     city.takeResources(call.json("res"), city.timeOf());
     city.save();
     return ok();
@@ -207,9 +209,14 @@ Value setUnitPower(Call& call) {
     if (!units.isArray() || !times.isArray() || units.array()->length() != times.array()->length())
         throw BadRequest{"each building needs its time"};
     const ObjectRef kinds = call.server.definitions().activityKinds;
+    std::set<std::string> switched;
+    std::int64_t latest = city.now();
     for (std::int32_t i = 0; i < units.array()->length(); i++) {
+        const std::string unit = units.array()->get(i).ToString();
+        if (!switched.insert(unit).second) throw BadRequest{"each building is switched once"};
         const std::int64_t told = Convert::toInt64(times.array()->get(i)), time = city.possibleTime(std::abs(told));
-        city.eachActivityOf(units.array()->get(i).ToString(), [&](ASObject& activity) {
+        latest = std::max(latest, time);
+        city.eachActivityOf(unit, [&](ASObject& activity) {
             const Value& kind = kinds->get(activity.get(ActivityKey::kAttr_Type).ToString());
             if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
             if (told > 0)
@@ -218,6 +225,7 @@ Value setUnitPower(Call& call) {
                 city.pause(activity, time);
         });
     }
+    city.goOn(latest);
     city.save();
     return ok();
 }
@@ -294,22 +302,30 @@ Value setVillagerName(Call& call) {
     return ok();
 }
 
+// What has been done where he works until now.
+void bankWorkOf(City& city, const ASObject& villager) {
+    city.eachActivityOf(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASObject& activity) {
+        if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") city.bank(activity, city.now());
+    });
+}
+
 Value levelUpVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
-    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
-    const std::int64_t xp = call.number("xp");
-    const std::int32_t after = def ? def->getLevelForXP(xp) : before;
+    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0),
+                       told = def ? def->getLevelForXP(call.number("xp")) : before;
+    const auto reached = [&] { return def ? def->getLevelForXP(villager.getLong(VillagerKey::kAttr_XP, 0)) : before; };
+    city.timeOf();
+    bankWorkOf(city, villager);
+    if (reached() < told) { // he has worked on meanwhile
+        city.goOn(Date::currentTimeSecs() + kOnItsWay);
+        bankWorkOf(city, villager);
+    }
+    const std::int32_t after = std::min(told, reached());
     if (after <= before) throw Refused{"he lacks the experience"};
-    city.eachActivityOf(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASObject& activity) {
-        if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") city.bank(activity, city.timeOf());
-    });
     villager.put(VillagerKey::kAttr_CurLevel, after);
-    ZOL::RewardSet reward;
-    reward.cur.setCurrency(ZOLCore::CurrencySet::CurrencyType::cSoftC,
-                           ZOL::CityRules::levelUpReward(city.defs, before, after));
-    city.player.receive(reward);
+    city.earn(ZOL::CityRules::levelUpReward(city.defs, before, after));
     city.save();
     return ok();
 }
@@ -326,10 +342,9 @@ Value equipVillagerItem(Call& call) {
         throw Refused{item + " doesn't fit there"};
     CostSet used;
     used.items->put(item, 1);
-    city.player.payInFull(used);
-    city.eachActivityOf(villager.get(VillagerKey::kAttr_Unit).ToString(), [&](ASObject& activity) {
-        if (activity.get(ActivityKey::kAttr_Type).ToString() == "generation") city.bank(activity, city.timeOf());
-    });
+    city.player.pay(used);
+    city.timeOf();
+    bankWorkOf(city, villager);
     const std::int32_t health = city.healthOf(villager), most = city.statsOf(villager).maxHealth;
     if (!villager.get(VillagerKey::kAttr_Slots).isArray()) villager.put(VillagerKey::kAttr_Slots, ASArray::make());
     villager.get(VillagerKey::kAttr_Slots).array()->put(static_cast<std::int32_t>(slot), item);
@@ -342,7 +357,7 @@ Value applyVillagerXPItems(Call& call) {
     City city(call);
     const CostSet items = itemsOf(call);
     ASObject& villager = city.villager(call.name("villagerID"));
-    city.player.payInFull(items);
+    city.player.pay(items);
     for (const auto& [name, count] : *items.items)
         city.addExperience(villager, call.server.definitions().item(name).villagerXP * Convert::toInt64(count));
     city.save();

@@ -148,6 +148,25 @@ std::string Server::openSession(const std::string& account) {
     return id;
 }
 
+void Server::keepSession(const std::string& id, std::int64_t time) {
+    const Session& session = sessions.at(id);
+    accounts.store(session.account, kSessionSection,
+                   ASObject::make({{"id", id},
+                                   {"toc", content.tableName()},
+                                   {"time", time},
+                                   {"store", session.storeValidUntil},
+                                   {"quests", session.questsValidUntil}}));
+}
+
+void Server::restoreSession(const std::string& id, const std::string& account) {
+    const ObjectRef kept = accounts.section(account, kSessionSection);
+    if (id.empty() || kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName())) return;
+    sessions[id] = {.account = account,
+                    .restored = kept->getLong("time", 0),
+                    .storeValidUntil = kept->getLong("store", 0),
+                    .questsValidUntil = kept->getLong("quests", 0)};
+}
+
 const Definitions& Server::definitions() {
     if (!definitionsRead) definitionsRead = std::make_shared<const Definitions>(content);
     return *definitionsRead;
@@ -167,14 +186,6 @@ std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expecte
     throw Unjudged{[referee = server.referee, report, expected, result](const Pause& pause) {
         return referee(*report, expected, result ? &*result : nullptr, pause);
     }};
-}
-
-bool Call::hasTimeFor(std::int64_t played) const {
-    constexpr std::int64_t kDay = 86'400;
-    if (played < 0 || played > kDay) return false;
-    session->played += played;
-    const auto passed = std::chrono::steady_clock::now() - session->began;
-    return server.isHurried || session->played <= passed / std::chrono::seconds(1) + kOnItsWay;
 }
 
 const std::string& Call::text(const std::string& name) const {

@@ -49,29 +49,16 @@ struct Unjudged {
     std::function<std::string(const Pause&)> findFault;
 };
 
-// A shooter mission under way, and what the player wore when it began.
-struct ShooterStart {
-    std::string campaign; // empty: none
-    std::vector<std::string> weapons, armor;
-};
-
-// What a login leaves behind until the next one. Not stored: a client logs in again after a restart.
+// What a login leaves behind until the next one.
 struct Session {
     std::string account;
-    std::string battleToken, battleMission;       // the card battle under way
-    std::string battleOpponent;                   // its opponent, if it is one of an event,
-    std::optional<EventPeriod> battleEvent;       // which may be over when the battle is
-    bool paysVPMult = false;                      // for more victory points
-    std::optional<ExpectedBattle::Own> battleOwn; // what the player had when it began
-    ShooterStart shooterMission;
+    std::int64_t restored = 0; // requests of until then were answered before the server was started anew; ms
     // When the store has something else than the client knows. Server time in ms.
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
     // The same for his quests: until midnight, or until he has done something that one of them may count.
     std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
-    std::int64_t heard = 0;  // when it was last used; ms
-    std::int64_t waits = 0;  // requests that have waited for another player: only the last one may
-    std::int64_t played = 0; // how long the battles and hunts since then were; s
-    std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now(); // whatever the machine's clock does
+    std::int64_t heard = 0; // when it was last used; ms
+    std::int64_t waits = 0; // requests that have waited for another player: only the last one may
 };
 
 struct Definitions;
@@ -93,6 +80,12 @@ struct Server {
 
     // The account's earlier session ends.
     std::string openSession(const std::string& account);
+    // After a restart players go on as if nothing had happened, as long as the content is the same. Does nothing for a
+    // session that isn't the account's latest one.
+    void restoreSession(const std::string& id, const std::string& account);
+    // Of a request that has changed something, when its client made it: after a restart it would do so again.
+    void keepSession(const std::string& id, std::int64_t time);
+    static constexpr const char* kSessionSection = "session"; // of the account; no client sees it
     // Read when first needed.
     const Definitions& definitions();
 
@@ -144,8 +137,6 @@ public:
     // What is wrong with a reported battle; see Referee.
     std::string faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
                         const std::optional<ZOLBattle::BattleResult>& result) const;
-    // Whether so much can have been played since the login: a bad line may have held the report back, not the battle.
-    bool hasTimeFor(std::int64_t played) const; // s
 
     Server& server;
     Session* session;   // null before the login

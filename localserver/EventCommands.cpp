@@ -36,7 +36,7 @@ Value getMatches(Call& call) {
         ZOLCore::CurrencySet price;
         price.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC,
                           counted.refreshPrice(definitions.battle.pvpRefreshHC));
-        player.payInFull(ZOL::CostSet::createFromCurrency(price));
+        player.pay(ZOL::CostSet::createFromCurrency(price));
         counted.pvpRefreshCount++;
     }
     player.setEventStats(*events.event, stats);

@@ -61,6 +61,7 @@ Value hireVillager(Call& call) {
     }
     if (!villager) throw Refused{id + " doesn't wait at the gate"};
     if (Convert::toBool(call.text("hire"))) {
+        if (city.villagers->length() >= city.mostVillagers()) throw Refused{"there is no room for " + id};
         villager->delete_("gAp");
         city.villagers->push(villager);
         city.health->put(id, city.statsOf(*villager).maxHealth);
@@ -70,45 +71,52 @@ Value hireVillager(Call& call) {
         {{"ret", "ok"}, {"startTime", gate.getLong(ActivityKey::kAttr_StartTime, 0)}, {"quests", ASArray::make()}});
 }
 
-// A tutorial begins with two at the gate, and nobody else comes before it ends.
+// A tutorial begins with two at the gate, and nobody else comes before it ends. It is given once: later all stays as it
+// is.
 Value beginVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
-    const ArrayRef waiting = ASArray::make();
-    for (int i = 0; i < 2; i++) waiting->push(newcomer(city.defs, call.server.chance));
-    gate.put(ActivityKey::kAttr_GenVillagers, waiting);
-    gate.put(ActivityKey::kAttr_Paused, true);
-    city.addCookie("cts", Date::currentTimeSecs());
+    if (city.isFirst("cts")) {
+        const ArrayRef invited = ASArray::make();
+        for (int i = 0; i < 2; i++) invited->push(newcomer(city.defs, call.server.chance));
+        gate.put(ActivityKey::kAttr_GenVillagers, invited);
+        gate.put(ActivityKey::kAttr_Paused, true);
+    }
     city.save();
-    return ASObject::make({{"ret", "ok"}, {"villagers", waiting}});
+    return ASObject::make({{"ret", "ok"}, {"villagers", waitingAt(gate)}});
 }
 
 Value endVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
-    gate.put(ActivityKey::kAttr_Paused, false);
-    gate.put(ActivityKey::kAttr_StartTime, city.timeOf());
-    city.addCookie("cte", Date::currentTimeSecs());
+    if (city.isFirst("cte")) {
+        gate.put(ActivityKey::kAttr_Paused, false);
+        gate.put(ActivityKey::kAttr_StartTime, city.timeOf());
+    }
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
 }
 
 // ---- zombies
 
-Value resolveZombieSpawn(Call& call) {
-    City city(call);
-    ASObject& horde = activityOf(city, call);
-    const std::int64_t now = city.timeOf();
+// Those who have come until now.
+void gather(const City& city, ASObject& horde) {
     std::int64_t next = horde.getLong(ActivityKey::kAttr_StartTime, 0);
     std::int32_t zombies = horde.getInteger(ActivityKey::kAttr_Zombies, 0),
                  lcg = horde.getInteger(ActivityKey::kAttr_NextTimeLCG, 0);
-    while (next <= now && zombies < city.defs.zombieSpawnMax) {
+    while (next <= city.now() && zombies < city.defs.zombieSpawnMax) {
         next += ZOL::CityRules::drawZombieDelay(city.defs, lcg);
         zombies++;
     }
     horde.put(ActivityKey::kAttr_StartTime, next);
     horde.put(ActivityKey::kAttr_Zombies, zombies);
     horde.put(ActivityKey::kAttr_NextTimeLCG, lcg);
+}
+
+Value resolveZombieSpawn(Call& call) {
+    City city(call);
+    city.timeOf();
+    gather(city, activityOf(city, call));
     city.save();
     return ok();
 }
@@ -116,11 +124,16 @@ Value resolveZombieSpawn(Call& call) {
 Value killZombieSpawn(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
+    city.timeOf();
+    if (horde.getInteger(ActivityKey::kAttr_Zombies, 0) < 1) {
+        city.await(horde.getLong(ActivityKey::kAttr_StartTime, 0));
+        gather(city, horde);
+    }
     const std::int32_t zombies = horde.getInteger(ActivityKey::kAttr_Zombies, 0);
     if (zombies < 1) throw Refused{"there is no zombie"};
     if (zombies == city.defs.zombieSpawnMax) {
         std::int32_t lcg = horde.getInteger(ActivityKey::kAttr_NextTimeLCG, 0);
-        horde.put(ActivityKey::kAttr_StartTime, city.timeOf() + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
+        horde.put(ActivityKey::kAttr_StartTime, city.now() + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
         horde.put(ActivityKey::kAttr_NextTimeLCG, lcg);
     }
     horde.put(ActivityKey::kAttr_Zombies, zombies - 1);
@@ -136,9 +149,11 @@ Value killZombieSpawn(Call& call) {
 Value beginZombieGenTut(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
-    horde.put(ActivityKey::kAttr_Zombies, std::clamp<std::int64_t>(call.number("num"), 0, 100));
-    horde.put(ActivityKey::kAttr_Paused, true);
-    city.addCookie("czts", Date::currentTimeSecs());
+    if (city.isFirst("czts")) {
+        horde.put(ActivityKey::kAttr_Zombies,
+                  std::clamp<std::int64_t>(call.number("num"), 0, city.defs.zombieSpawnMax));
+        horde.put(ActivityKey::kAttr_Paused, true);
+    }
     city.save();
     return ok();
 }
@@ -146,10 +161,11 @@ Value beginZombieGenTut(Call& call) {
 Value endZombieGenTut(Call& call) {
     City city(call);
     ASObject& horde = activityOf(city, call);
-    horde.put(ActivityKey::kAttr_Zombies, 0);
-    horde.put(ActivityKey::kAttr_Paused, false);
-    horde.put(ActivityKey::kAttr_StartTime, city.timeOf());
-    city.addCookie("czte", Date::currentTimeSecs());
+    if (city.isFirst("czte")) {
+        horde.put(ActivityKey::kAttr_Zombies, 0);
+        horde.put(ActivityKey::kAttr_Paused, false);
+        horde.put(ActivityKey::kAttr_StartTime, city.timeOf());
+    }
     city.save();
     return ok();
 }
@@ -193,17 +209,10 @@ Value triggerDefendEvent(Call& call) {
     return ok();
 }
 
-std::int64_t roomFor(const City& city, const std::string& resource) {
-    std::int64_t room = city.defs.resourceDefs[resource].basemax;
-    for (const auto& [id, unit] : *city.units)
-        if (const std::int64_t* more = city.typeOf(*unit.object()).resMax.find(resource)) room += *more;
-    return room;
-}
-
 // Percent of the room for it, which is how clients count. The player keeps half of what he has.
 std::int64_t drainOf(const City& city, const std::string& resource, std::int64_t wanted) {
     const Value stored = city.data->get(CityKey::kCityAttr_Resources);
-    const std::int64_t initial = city.defs.resourceDefs[resource].initial, room = roomFor(city, resource),
+    const std::int64_t initial = city.defs.resourceDefs[resource].initial, room = city.roomFor(resource),
                        there = stored.isObject() ? stored.object()->getLong(resource, initial) : initial;
     return room > 0 ? std::min(wanted, there * 50 / room) : 0;
 }
@@ -320,7 +329,7 @@ Value resolveReliefActivity(Call& call) {
         const ASObject& event = *running.object();
         const bool isAllGiven = std::ranges::all_of(*event.get("slots").array(),
                                                     [](const Value& slot) { return isFilled(*slot.object()); });
-        if (!isAllGiven && now < event.getLong("endTime", 0)) throw Refused{"they still need help"};
+        if (!isAllGiven) city.await(event.getLong("endTime", 0));
         if (const auto reward = city.player.expandReward(event.get("rewardID").ToString()); reward && isAllGiven) {
             city.player.receive(reward->allRewards());
             reply->put("summary", reward->serialise());
@@ -353,7 +362,7 @@ Value fillReliefEvent(Call& call) {
     if (slot.hasOwnProperty("item")) {
         ZOL::CostSet things;
         things.items->put(slot.get("item").ToString(), count);
-        city.player.payInFull(things);
+        city.player.pay(things);
     }
     city.takeResources(call.json("res"), city.timeOf());
     const bool wasFilled = isFilled(slot);

@@ -83,7 +83,8 @@ struct Gateway::Request {
     bool isTaken = false; // a thread is at work on it
     std::int64_t since = 0;
 
-    Clock::duration time{};
+    std::int64_t time = 0; // when the client made it; ms
+    Clock::duration worked{};
     std::int64_t written = 0;
     int refused = 0; // calls
 
@@ -307,6 +308,7 @@ std::string Gateway::repeatedReply(const std::string& digest) {
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
     const std::string id = Json::entry(sender, "session").ToString();
+    if (!server_.sessions.contains(id)) server_.restoreSession(id, Json::entry(sender, "userID").ToString());
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) {
         if (!request.needsSession) return nullptr;
@@ -321,7 +323,9 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
     const std::int64_t present = Date::currentTimeMillis();
     if (foreign || time < present - kClockTolerance || time > present + kClockTolerance) return "kErrorSessionInvalid";
+    if (time <= session->second.restored) return "kErrorSessionInvalid";
     request.session = id;
+    request.time = time;
     session->second.heard = present;
     return nullptr;
 }
@@ -366,7 +370,7 @@ void Gateway::judge(Request& request) {
     Turns::Turn turn(judging_, request.sender);
     const std::lock_guard lock(turn);
     auto start = Clock::now();
-    const auto count = [&] { request.time += Clock::now() - start; };
+    const auto count = [&] { request.worked += Clock::now() - start; };
     request.verdict = std::exchange(request.findFault, {})([&] {
         count();
         turn.unlock();
@@ -397,6 +401,7 @@ void Gateway::answerSome(Request& request) {
             if (before.results.empty()) updateQuests(request); // what is done now counts for today's
             while (!request.isDone() && answerNext(request) && Clock::now() - start < Turns::kLength) {
             }
+            if (sessionOf(request) && database.written() > written) server_.keepSession(request.session, request.time);
             if (!request.isDone()) return;
             updateQuests(request);
             Session* latest = sessionOf(request);
@@ -411,7 +416,7 @@ void Gateway::answerSome(Request& request) {
         throw;
     }
     request.progress.newIds = server_.newIds;
-    request.time += Clock::now() - start;
+    request.worked += Clock::now() - start;
     request.written += database.written() - written;
 }
 
@@ -469,7 +474,7 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
     };
     try {
         if (!request.verdict &&
-            (request.time > kMostTime || request.written > kMostWritten || request.progress.size > kMostAnswered))
+            (request.worked > kMostTime || request.written > kMostWritten || request.progress.size > kMostAnswered))
             throw BadRequest{"the request asks for too much"};
         const Command* known = findCommand(command);
         if (!known) throw BadRequest{"unknown command " + command};

@@ -24,7 +24,7 @@ CostSet::PurchaseType purchaseTypeOf(Call& call, const char* argument) {
 // Without a price it costs nothing, but nothing can be had at once then.
 void pay(Player& player, const CostSet* price, CostSet::PurchaseType type) {
     if (!price && type != CostSet::PurchaseType::Normal) throw Refused{"it can't be paid like that"};
-    if (price) player.payInFull(*price);
+    if (price) player.pay(*price);
 }
 
 Value purchase(Call& call, const Kind& kind, const char* argument, const char* typeArgument) {

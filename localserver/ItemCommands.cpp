@@ -29,7 +29,7 @@ Value purchaseItem(Call& call) {
     ZOL::RewardSet bought;
     bought.items->put(name, count);
     Player player = playerOf(call);
-    player.payInFull(CostSet::multiply(*item.cost, count));
+    player.pay(CostSet::multiply(*item.cost, count));
     player.receive(bought);
     player.save();
     return ok();
@@ -47,7 +47,7 @@ Value sellItems(Call& call) {
         earned.cur = CurrencySet::add(earned.cur, CurrencySet::multiply(item.sellValue, count));
     }
     Player player = playerOf(call);
-    player.payInFull(sold);
+    player.pay(sold);
     player.receive(earned);
     player.save();
     return ok();
@@ -64,7 +64,7 @@ Value consumeItemList(Call& call) {
             ZOL::RewardSet::add(reward, ZOL::RewardSet::multiply(call.server.definitions().item(name).reward, count));
     }
     Player player = playerOf(call);
-    player.payInFull(used);
+    player.pay(used);
     if (const auto summary = player.expand(reward)) player.receive(summary->allRewards());
     player.save();
     return ok();
@@ -83,7 +83,7 @@ Value purchaseSoftWithHard(Call& call) {
     ZOL::RewardSet bought;
     bought.cur.setCurrency(type, amount);
     Player player = playerOf(call);
-    player.payInFull(CostSet::createFromCurrency(cost));
+    player.pay(CostSet::createFromCurrency(cost));
     player.receive(bought);
     player.save();
     return ok();

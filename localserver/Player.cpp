@@ -100,29 +100,33 @@ void Player::addCurrencies(const CurrencySet& amounts) {
     setCurrencies(CurrencyData::add(currencies(), amounts, definitions_.common.currencyDef, now_));
 }
 
+// Energy comes back by the client's clock, and a call takes its time: what will be there by the latest is enough, and
+// is used up then. So it is lent once.
 void Player::pay(const ZOL::CostSet& cost) {
     const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
-    CurrencyData rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_);
-    rest.setCurrencySet(CurrencySet::zeroNegative(rest.getCurrencySet(rules, now_)), rules, now_);
-    const auto gems = [&](CurrencyData data) { return data.getCurrencySet(rules, now_).hardC().val; };
-    gemsSpent_ += gems(currencies()) - gems(rest); // what there was
+    const auto balanceAt = [&](std::int64_t time) {
+        return CurrencyData::subtract(currencies(), cost.cur, rules, time).getCurrencySet(rules, time);
+    };
+    const auto isEnoughAt = [&](std::int64_t time) {
+        const CurrencySet rest = balanceAt(time);
+        return std::ranges::none_of(rest.curs, [&](const CurrencySet::Currency& currency) {
+            return currency.val < 0 && cost.cur.getCurrency(currency.type).val > 0;
+        });
+    };
+    const std::int64_t time = isEnoughAt(now_) ? now_ : now_ + kOnItsWay;
+    if (!isEnoughAt(time)) throw BadRequest{"not enough to pay with"};
+    for (const auto& [name, count] : *cost.items) {
+        const ObjectRef item = stackOf(name);
+        const std::int64_t wanted = cost.items->getLong(name, 0), owned = item ? item->getLong("c", 0) : 0;
+        if (owned < wanted) throw BadRequest{"not enough " + std::string(name)};
+        if (item) item->put("c", owned - wanted);
+    }
+
+    const std::int64_t gems = currencies().getStaticCurrencySet().hardC().val;
+    CurrencyData rest = currencies();
+    rest.setCurrencySet(CurrencySet::zeroNegative(balanceAt(time)), rules, time);
     setCurrencies(rest);
-
-    for (const auto& [name, count] : *cost.items)
-        if (const ObjectRef item = stackOf(name))
-            item->put("c", std::max<std::int64_t>(0, item->getLong("c", 0) - cost.items->getLong(name, 0)));
-}
-
-void Player::payInFull(const ZOL::CostSet& cost) {
-    const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
-    const std::int64_t soon = now_ + kOnItsWay;
-    const CurrencySet rest = CurrencyData::subtract(currencies(), cost.cur, rules, soon).getCurrencySet(rules, soon);
-    for (const CurrencySet::Currency& currency : rest.curs)
-        if (currency.val < 0 && cost.cur.getCurrency(currency.type).val > 0) throw BadRequest{"not enough to pay with"};
-    for (const auto& [name, count] : *cost.items)
-        if (const ObjectRef item = stackOf(name); item && item->getLong("c", 0) < cost.items->getLong(name, 0))
-            throw BadRequest{"not enough " + std::string(name)};
-    pay(cost);
+    gemsSpent_ += gems - rest.getStaticCurrencySet().hardC().val;
 }
 
 ObjectRef Player::stackOf(std::string_view itemName) {
@@ -383,7 +387,7 @@ void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string
 void Player::useItems(const ASObject& items, const std::vector<std::string>& cards, std::vector<std::string> gear) {
     const auto used = rewardOfItems(items, definitions_.inventory, getTeamXP(), definitions_.common.teamLevels);
     if (!used) throw Refused{"there is nothing to use"};
-    payInFull(used->cost);
+    pay(used->cost);
     receive(used->summary.allRewards(), cards, std::move(gear));
 }
 

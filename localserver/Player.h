@@ -26,11 +26,8 @@ public:
     Player(Server& server, std::string account, Call* call = nullptr);
     void save();
 
-    // The client has seen to it that there is enough: balances just stop at 0.
+    // The only way to spend anything. Refused when there isn't enough.
     void pay(const ZOL::CostSet& cost);
-    // Refuses when there isn't: he may have spent it on another device. Energy grows from when it was spent, for him
-    // sooner than here: what there will soon be is enough.
-    void payInFull(const ZOL::CostSet& cost);
     // With what its tables give this time: who calls twice gets two different ones. Nothing for an id without a reward.
     std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
     std::optional<ZOL::RewardSummary> expand(const ZOL::RewardSet& reward) const;

@@ -4,6 +4,7 @@
 #include "battle/sim/CardDeck.h"
 #include "battle/units/BattleWaveDef.h"
 #include "core/ByteArray.h"
+#include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Pack.h"
@@ -39,6 +40,10 @@ void need(bool condition, const char* fault) {
 const ASObject& objectIn(const ASObject& o, const char* key) {
     need(o.get(key).isObject(), "the report is incomplete");
     return *o.get(key).object();
+}
+
+Bytes endIn(const ASObject& report) {
+    return Util::inflate(Util::Base64decodeToBytes(report.get("verifyData").text()), false, kLargestState);
 }
 
 using Play = BattleAction_Card;
@@ -247,6 +252,15 @@ ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const Bat
     return BattleAction::encodeList(played);
 }
 
+// What can't be unpacked proves nothing either.
+std::string digestOfEnd(const ASObject& report) {
+    try {
+        return Util::MD5Hash(endIn(report));
+    } catch (const Error&) {
+        return Util::MD5Hash(report.get("verifyData").ToString());
+    }
+}
+
 std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
                              const Pause& pause) const {
     try {
@@ -314,9 +328,10 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     // Looked at above. What the other player of a live battle has spent arrives late, as it did in the report's game.
     state._useCardVerifyFailFrame = -1;
     ByteArray now = state.serializeBytes(), reported;
-    reported.setFrom(Util::inflate(Util::Base64decodeToBytes(report.get("verifyData").text()), false, kLargestState));
+    reported.setFrom(endIn(report));
     reported.setPosition(0);
     BattleState::VerifyBytes(reported, now);
+    need(reported.Length() == now.Length(), "the state is followed by something else");
     if (!result) return;
     const BattleResult own = state.buildUserResult(side == 0);
     need(own.won == result->won && own.rawStarsVal == result->rawStarsVal, "it ended otherwise");

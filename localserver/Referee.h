@@ -51,6 +51,9 @@ struct ExpectedBattle {
 // Called again and again while a battle runs: others may have their turn then.
 using Pause = std::function<void()>;
 
+// Of the state in which a reported battle ended, however the report has packed it.
+std::string digestOfEnd(const QuenCore::ASObject& report);
+
 class Referee {
 public:
     Referee(const ContentStore& content, const Definitions& definitions)

@@ -1,9 +1,11 @@
 // Missions of the shooter: what they cost, count and pay.
 #include "core/Date.h"
+#include "core/Log.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 #include "localserver/Raids.h"
 #include "localserver/ShooterReport.h"
+#include "localserver/UnderWay.h"
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 
@@ -20,7 +22,16 @@ namespace {
 
 constexpr const char* kQuickLaunch = "quickLaunch"; // for trying something out: costs, pays and counts nothing
 
-Value result(const std::string& text) { return ASObject::make({{"res", text}}); }
+Value dontCount(const std::string& why) {
+    Log::Warn("a hunt doesn't count: " + why);
+    return ASObject::make({{"res", "the mission doesn't count"}});
+}
+
+ArrayRef listOf(const std::vector<std::string>& texts) {
+    const ArrayRef list = ASArray::make();
+    for (const std::string& text : texts) list->push(text);
+    return list;
+}
 
 std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id) {
     if (const auto record = player.shooterMissions[id]) return record;
@@ -61,28 +72,28 @@ void mayPlay(const ShooterCampaignDef& mission, Player& player, const Definition
 }
 
 Value startShoot(Call& call) {
-    ShooterStart start{.campaign = call.name("campaignID")};
-    if (start.campaign != kQuickLaunch) {
+    const std::string campaign = call.name("campaignID");
+    const ObjectRef hunt = ASObject::make({{"campaign", campaign}});
+    if (campaign != kQuickLaunch) {
         const Definitions& definitions = call.server.definitions();
-        const ShooterCampaignDef& mission = definitions.shooterMission(start.campaign);
+        const ShooterCampaignDef& mission = definitions.shooterMission(campaign);
         Player player = playerOf(call);
         mayPlay(mission, player, definitions);
-        player.payInFull(mission.cost);
+        player.pay(mission.cost);
         player.save();
-        start.weapons = player.wornWeapons(mission.rangeType.str());
-        start.armor = player.wornArmor();
+        hunt->put("weapons", listOf(player.wornWeapons(mission.rangeType.str())));
+        hunt->put("armor", listOf(player.wornArmor()));
     }
-    call.session->shooterMission = std::move(start);
+    UnderWay(call).begin(UnderWay::Hunt, hunt);
     return ok();
 }
 
-// The mission under way has ended: nothing else counts as its end.
-std::optional<ShooterReport> takeReport(Call& call, ShooterStart& start) {
-    start = std::exchange(call.session->shooterMission, {});
-    if (start.campaign.empty()) return std::nullopt;
+// None when it isn't that of the hunt.
+std::optional<ShooterReport> reportOf(const Call& call, const ASObject& hunt) {
+    if (hunt.size() == 0) return std::nullopt;
     auto report = readShooterReport(call.text("data"), call.number("length"));
-    const bool isGenuine =
-        report && report->hasEnded && report->user == call.account() && report->campaign == start.campaign;
+    const bool isGenuine = report && report->hasEnded && report->user == call.account() &&
+                           report->campaign == hunt.get("campaign").ToString();
     return isGenuine ? std::move(report) : std::nullopt;
 }
 
@@ -93,14 +104,14 @@ void countUse(Player& player, const ShooterReport& report) {
 }
 
 // Of what the player wore at the start, all that the recording names.
-std::vector<std::string> gearInUse(const ShooterStart& start, const ShooterReport& report) {
+std::vector<std::string> gearInUse(const ASObject& hunt, const ShooterReport& report) {
     std::vector<std::string> gear;
-    const auto take = [&](const std::vector<std::string>& worn, const std::vector<std::string>& named) {
-        std::ranges::copy_if(worn, std::back_inserter(gear),
-                             [&](const std::string& id) { return std::ranges::find(named, id) != named.end(); });
+    const auto take = [&](const char* worn, const std::vector<std::string>& named) {
+        for (const std::string& id : hunt.get(worn).array()->toList<std::string>())
+            if (std::ranges::find(named, id) != named.end()) gear.push_back(id);
     };
-    if (!report.hasTrialWeapon) take(start.weapons, report.weapons);
-    take(start.armor, report.armor);
+    if (!report.hasTrialWeapon) take("weapons", report.weapons);
+    take("armor", report.armor);
     return gear;
 }
 
@@ -158,22 +169,30 @@ ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file,
     return pay;
 }
 
+// Recordings tell their own length. But nobody is through in a moment, and each of the fallen takes his time.
+std::int64_t lengthOf(const ShooterReport& report) {
+    constexpr std::int64_t kShortest = 20, kForEachKill = 2; // s
+    return std::max(
+        {kShortest, static_cast<std::int64_t>(report.length), kForEachKill * static_cast<std::int64_t>(report.kills)});
+}
+
 Value endShoot(Call& call) {
-    ShooterStart start;
-    const auto report = takeReport(call, start);
-    if (!report) return result("the mission doesn't count");
-    const std::string& id = start.campaign;
+    UnderWay underWay(call);
+    const ObjectRef hunt = underWay.take(UnderWay::Hunt);
+    const auto report = reportOf(call, *hunt);
+    if (!report) return dontCount("no recording of it");
+    const std::string id = hunt->get("campaign").ToString();
     if (id == kQuickLaunch) return ok();
 
-    if (!call.hasTimeFor(static_cast<std::int64_t>(report->length)))
-        return result("so much can't have been played since the login");
+    if (!underWay.hasTimeFor(*hunt, lengthOf(*report)))
+        return dontCount("so much can't have been played since it began");
     const Definitions& definitions = call.server.definitions();
     const ShooterCampaignDef& mission = definitions.shooterMission(id);
     const MissionFile file(call, mission.missionId.str());
     const bool mayWinAtOnce = call.server.isForDevelopers; // from the workshop
     if (report->won && !mayWinAtOnce && file.isWonByKills() &&
         report->kills < static_cast<std::size_t>(std::max(file.kills, 0)))
-        return result("too few have fallen");
+        return dontCount("too few have fallen");
 
     Player player = playerOf(call);
     const std::shared_ptr<UserMissionData> record = recordOf(player, id);
@@ -187,7 +206,7 @@ Value endShoot(Call& call) {
     ObjectRef reply = ok().as<ObjectRef>();
     const ZOL::RewardSummary reward =
         addReward(pay.value_or(ZOL::RewardSummary()), {payOfMedals(*report, file, definitions.shooter), {}});
-    player.receive(reward.allRewards(), {}, gearInUse(start, *report));
+    player.receive(reward.allRewards(), {}, gearInUse(*hunt, *report));
     reply->put("reward", reward.serialise());
     player.save();
     if (report->won) call.countDeed("sh_win");
@@ -196,9 +215,9 @@ Value endShoot(Call& call) {
 
 // Costs what it has cost; only what was done with the weapons counts.
 Value forfeitShoot(Call& call) {
-    ShooterStart start;
-    const auto report = takeReport(call, start);
-    if (!report || start.campaign == kQuickLaunch) return ok();
+    const ObjectRef hunt = UnderWay(call).take(UnderWay::Hunt);
+    const auto report = reportOf(call, *hunt);
+    if (!report || report->campaign == kQuickLaunch) return ok();
     Player player = playerOf(call);
     countUse(player, *report);
     player.save();
@@ -214,7 +233,7 @@ Value performShooterRaid(Call& call) {
         const std::shared_ptr<UserMissionData> record = recordOf(player, id);
         checkAttempts(*record, times, mission, definitions);
         record->dailyCount += static_cast<std::int32_t>(times);
-        player.payInFull(ZOL::CostSet::multiply(mission.raidCost, times));
+        player.pay(ZOL::CostSet::multiply(mission.raidCost, times));
         return mission.raidRewardID.str();
     });
 }
@@ -231,7 +250,7 @@ Value purchaseShooterRefresh(Call& call) {
     if (bought >= prices.size()) throw Refused{"no more attempts can be bought today"};
     ZOLCore::CurrencySet cost;
     cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, prices[bought]);
-    player.payInFull(ZOL::CostSet::createFromCurrency(cost));
+    player.pay(ZOL::CostSet::createFromCurrency(cost));
     record->dailyRefresh++;
     player.save();
     return ok();
@@ -247,7 +266,7 @@ Value purchaseTrialWeapon(Call& call) {
     if (player.owns("weapon", trial.weaponId.view())) throw Refused{"he has it already"};
     ZOLCore::CurrencySet cost;
     cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, trial.cost);
-    player.payInFull(ZOL::CostSet::createFromCurrency(cost));
+    player.pay(ZOL::CostSet::createFromCurrency(cost));
     ZOL::RewardSet weapon;
     weapon.weapons->put(trial.weaponId.view(), ASObject::make({{ZOL::RewardSet::kKey_XP, trial.xp},
                                                                {ZOL::RewardSet::kKey_Evolution, trial.evo},

@@ -45,7 +45,7 @@ Value purchaseStoreItem(Call& call) {
         book.save();
         if (book.hasJustChanged(**group)) call.session->storeValidUntil = 0;
     }
-    player.payInFull(ZOL::CostSet::multiply(item->cost, count));
+    player.pay(ZOL::CostSet::multiply(item->cost, count));
     const ZOL::RewardSet content = contentOf(definitions, *item, count);
     const auto summary = player.expand(content);
     if (!summary) throw Refused{"what is in " + item->id.str() + " can't be given"};

@@ -13,6 +13,7 @@
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
 #include "localserver/Player.h"
+#include "localserver/UnderWay.h"
 
 #include <cstdlib>
 
@@ -151,7 +152,9 @@ Value login(Call& call) {
     Call player(call.server, &own, {});
     if (isReadable) updateQuests(player);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
+    for (const char* hidden :
+         {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid", UnderWay::kSection, Server::kSessionSection})
+        reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));
@@ -172,6 +175,7 @@ Value login(Call& call) {
     call.server.sessions[session].questsValidUntil = own.questsValidUntil;
     if (isReadable) addClan(call.server, account, *reply);
     if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
+    call.server.keepSession(session, 0);
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");

@@ -59,7 +59,10 @@ protected:
         int waits = 0;
         for (std::string text; std::getline(lines, text);) {
             out << text << "\n";
-            if (text.starts_with("# ")) out << "file " << folder / ("happened" + std::to_string(waits++)) << " 60\n";
+            if (!text.starts_with("# ")) continue;
+            const std::string happened = folder / ("happened" + std::to_string(waits++));
+            fs::remove(happened); // from the last play
+            out << "file " << happened << " 60\n";
         }
         out.close();
         int happened = 0;

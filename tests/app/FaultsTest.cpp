@@ -14,6 +14,20 @@ void linkAll(const fs::path& from, const fs::path& to) {
     }
 }
 
+// From the hub into the first hunt.
+constexpr const char* kHunt = "close CombatHubScreen\n"
+                              "open ShooterHubScreen UI/Global_Hub.swf:HubScreen_SH\n"
+                              "run 1\n"
+                              "press btn_battlemap\n"
+                              "wait ShooterCampaignMapScreen 60\n"
+                              "run 1\n"
+                              "press sh1\n"
+                              "wait SHPreMissionModalScreen 60\n"
+                              "run 1\n"
+                              "press btn_next\n"
+                              "wait fireBtn 60\n"
+                              "run 3\n";
+
 } // namespace
 
 TEST_F(Faults, TheServerGoesAndComesBack) {
@@ -146,8 +160,35 @@ TEST_F(Faults, TheServerEndsTheSession) {
           {"another device", [this] { logInElsewhere(); }},
           {"sessions forgotten", [this] {
                stopServer();
+               accounts.store(account(), localserver::Server::kSessionSection, ASObject::make());
                startServer();
            }}});
+}
+
+// A new version of the server, for instance. The player doesn't notice, and both are paid.
+TEST_F(Faults, ABattleAndAHuntOutliveTheServer) {
+    const auto winsOf = [this](const char* section, const char* mission) {
+        const Value record = accounts.section(account(), section)->get(mission);
+        return record.isObject() ? record.object()->getInteger("wins", 0) : 0;
+    };
+    const auto startAnew = [this] {
+        stopServer();
+        startServer();
+    };
+    const std::string go = "# the server starts anew\n", end = "run 2\n# it is paid\n";
+    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n"
+         "press btn_battlemap\nwait CombatCampaignMapScreen 60\nrun 1\n"
+         "press m1\nwait CAPreMissionModalScreen 60\nrun 1\n"
+         "press next_btn\nwait CardDeckScreen 60\nrun 1\n"
+         "press btn_start\nwait battle_begin 240\nrun 5\n" +
+             go +
+             "until PostCombatModalScreenCA 300 drag cardslot1/card_anchor 38%,56%; drag cardslot2/card_anchor "
+             "38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%\n" +
+             end,
+         {{"the server starts anew", startAnew}, {"it is paid", [&] { EXPECT_EQ(winsOf("battleMission", "m1"), 1); }}});
+    play("wait CombatHubScreen 240\nrun 1\n" + std::string(kHunt) + go + "hunt 200\nwait PostCombatModalScreenSH 60\n" +
+             end,
+         {{"the server starts anew", startAnew}, {"it is paid", [&] { EXPECT_EQ(winsOf("shootMission", "sh1"), 1); }}});
 }
 
 TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
@@ -296,19 +337,7 @@ TEST_F(Faults, GearIsPaidForOnce) {
 
 // What he has done on the other device is kept, and the next hunt starts as usual.
 TEST_F(Faults, AWeaponIsImprovedElsewhereDuringAHunt) {
-    const std::string hunt = "close CombatHubScreen\n"
-                             "open ShooterHubScreen UI/Global_Hub.swf:HubScreen_SH\n"
-                             "run 1\n"
-                             "press btn_battlemap\n"
-                             "wait ShooterCampaignMapScreen 60\n"
-                             "run 1\n"
-                             "press sh1\n"
-                             "wait SHPreMissionModalScreen 60\n"
-                             "run 1\n"
-                             "press btn_next\n"
-                             "wait fireBtn 60\n"
-                             "run 3\n";
-    play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\nrun 1\n" + hunt +
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\nrun 1\n" + std::string(kHunt) +
              "# improved elsewhere\n"
              "hunt 200\n"
              "read Your session has ended 60\n"
@@ -316,7 +345,7 @@ TEST_F(Faults, AWeaponIsImprovedElsewhereDuringAHunt) {
              "wait CombatHubScreen 240\n"
              "run 1\n"
              "# kept\n" +
-             hunt + "hunt 200\nwait PostCombatModalScreenSH 60\nrun 2\n# won\n",
+             kHunt + "hunt 200\nwait PostCombatModalScreenSH 60\nrun 2\n# won\n",
          {{"improved elsewhere",
            [this] {
                logInElsewhere();

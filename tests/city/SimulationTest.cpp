@@ -274,14 +274,38 @@ protected:
         for (int i = 0; i < kTwoCalls && gateway->pendingCount() > 0; i++) passSeconds(1);
         isBusy = false;
     }
+    // An extra shift, and whatever a few gems can finish. Whoever spends more of them gets presents.
+    void hurry() {
+        constexpr std::int64_t kFirstPresent = 50;
+        const auto buys = [this](const CostSet& price) {
+            if (!canPay(price) || gemsSpent + price.cur.hardC().val >= kFirstPresent) return false;
+            gemsSpent += price.cur.hardC().val;
+            return ++hurried > 0;
+        };
+        for (const auto& maker : city->activitiesOfType<GenerationActivity>())
+            if (!maker->villagers.empty() && maker->beginRush(now())) break;
+        for (const auto& task : city->activitiesOfType<AssignActionActivity>()) {
+            const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(task);
+            if (task->isActive() && !task->canCollect() && !(recycling && recycling->waitingForRewards) &&
+                buys(task->getRushCost()))
+                task->rushCollectActivity(task->getRushCost());
+        }
+        for (const auto& trip : city->activitiesOfType<ScavengeActivity>())
+            if (now() < trip->getFinishTimeSecs() && buys(trip->getFastCompleteCost()))
+                trip->fastComplete(trip->getFastCompleteCost());
+        for (const auto& research : city->activitiesOfType<ResearchActivity>())
+            if (const CostSet price = research->getRushCost(); buys(price)) research->complete(now(), &price);
+    }
+
     void doSomething() {
-        switch (chance.integer(0, 7)) {
+        switch (chance.integer(0, 8)) {
         case 0: return defend();
         case 1: return welcome();
         case 2: return work();
         case 3: return teach();
         case 4: return dress();
         case 5: return care();
+        case 6: return hurry();
         default: return spend();
         }
     }
@@ -289,6 +313,8 @@ protected:
     Chance chance{std::uint64_t(GTEST_FLAG_GET(random_seed))};
     std::deque<std::pair<std::int64_t, std::function<void()>>> underWay; // when each call arrives
     bool isBusy = false;
+    int hurried = 0;
+    std::int64_t gemsSpent = 0;
 };
 
 TEST_F(HurriedWeek, IsNeverRefused) {
@@ -311,6 +337,7 @@ TEST_F(HurriedWeek, IsNeverRefused) {
         ASSERT_EQ(summaryOf(*UserManager::user), summaryOfServer());
         setTime(now() + chance.integer(60, 20 * kHour));
     }
+    EXPECT_GT(hurried, 5);
 }
 
 TEST_F(Month, AWeekAwayCostsNoMoreThanTheLongestTime) {

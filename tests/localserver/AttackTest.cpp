@@ -6,11 +6,13 @@
 #include "localserver/LiveMatches.h"
 #include "localserver/Turns.h"
 #include "rules/BattleResult.h"
+#include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <cstring>
 #include <list>
 #include <thread>
 
@@ -185,6 +187,147 @@ TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
     for (int i = 0; i < 2; i++) EXPECT_EQ(fight(kFourMinutes)->get("ret"), Value("ok"));
     EXPECT_NE(fight(kFourMinutes)->get("ret"), Value("ok"));
     EXPECT_EQ(accounts.section(user, "battleMission")->get("m1").object()->getInteger("wins", 0), 2);
+}
+
+namespace {
+
+// A newcomer whose game says whatever brings most: each thing began long ago and ends in the far future.
+class GreedTest : public AttackTest {
+protected:
+    // Whether the server has taken it.
+    bool city(const char* command, const char* arguments) {
+        const ObjectRef all = Json::decode(arguments).as<ObjectRef>();
+        const char* endpoint = std::string_view(command).starts_with("city/") ? "city" : "activities";
+        const char* method = std::strchr(command, '/') + 1;
+        const ObjectRef ids = ASObject::make({{"kTypeActivity", ASArray::make({"new" + std::to_string(++made)})}});
+        const ObjectRef reply =
+            send("batch", "guids=" + Strings::escapeData(Json::encode(ids)) + "&" + request(method, all, endpoint));
+        const ASObject& result = *reply->get("results").array()->get(0).object();
+        return !result.hasOwnProperty("error") && !result.get("data").object()->hasOwnProperty("fail");
+    }
+    std::string latest() const { return "new" + std::to_string(made); }
+    // Begins something and ends it.
+    void hurry(const char* begin, const char* arguments, const char* end, const std::string& activity = "") {
+        city(begin, arguments);
+        const std::string id = activity.empty() ? latest() : activity;
+        city(end, (R"({"activityID": ")" + id + R"(", "time": "9999999999", "cost": "", "res": {}})").c_str());
+    }
+    // He lacks time, not means.
+    void grow() {
+        signIn();
+        give("cSoftC", 10'000);
+        accounts.store(user, "research", ASObject::make({{"farm_1", 1}}));
+        const ObjectRef city = accounts.section(user, "cityData");
+        city->put("vmx", 20);
+        accounts.store(user, "cityData", city);
+        const ArrayRef activities = accounts.sections(user)->get("activities").as<ArrayRef>();
+        activities->push(
+            Json::decode(R"({"t": "recycling", "activityID": "w1", "unt": "hall", "untT": "workshop_0"})"));
+        accounts.store(user, "activities", activities);
+    }
+    std::int64_t levelOf(const char* unit) {
+        const Value layout = accounts.sections(user)->get("village");
+        if (!layout.isText()) return 0;
+        const ObjectRef units =
+            Json::decode(textOf(Util::Base64decodeToBytes(layout.text(), true, true))).as<ObjectRef>();
+        return ZOL::CityTables::getUnitTypeLevel(units->get(unit).object()->get("t").ToString());
+    }
+    std::int64_t itemsOf(const char* name) {
+        const Value items = accounts.section(user, "inventory")->get("items").object()->get(name);
+        return items.isObject() ? items.object()->getLong("c", 0) : 0;
+    }
+
+    int made = 0;
+};
+
+} // namespace
+
+// Ten minutes are lent to everybody, as calls are on their way for a while, but each once.
+TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
+    const auto coins = [&] { return owned("cSoftC"); };
+    const struct {
+        const char* what;
+        int times;
+        std::function<void()> attack;
+        std::function<std::int64_t()> gain;
+        std::int64_t most;
+    } cases[] = {
+        {"the dead of a lesson that is over", 300,
+         [&] {
+             city("activities/beginZombieGenTut", R"({"activityID": "a5", "num": 100})");
+             city("activities/killZombieSpawn", R"({"activityID": "a5", "time": "9999999999"})");
+         },
+         coins, 150},
+        {"newcomers of a lesson that is over", 20,
+         [&] {
+             city("activities/beginVillagerGenTut", R"({"activityID": "a4"})");
+             const Value gate = accounts.sections(user)->get("activities").array()->get(3).object()->get("genV");
+             for (const Value& one : *gate.array()) {
+                 const std::string id = one.object()->get("id").ToString();
+                 city("activities/hireVillager",
+                      (R"({"activityID": "a4", "hire": "True", "time": "0", "villagerID": ")" + id + "\"}").c_str());
+             }
+         },
+         [&] { return accounts.sections(user)->get("villagers").array()->length(); }, 3},
+        {"experience that nobody has", 20,
+         [&] { city("city/levelUpVillager", R"({"villager": "v6", "xp": 1000000000, "time": "0"})"); }, coins, 0},
+        {"rushes without a rest", 300,
+         [&] {
+             city("activities/rushGeneration",
+                  R"({"activityID": "a1", "rfail": 50, "rhurt": 0, "res": {}, "time": "9999999999"})");
+         },
+         coins, 1200},
+        {"the best house at once", 5,
+         [&] {
+             hurry("city/upgradeBuilding", R"({"unitGUID": "house", "time": "0"})",
+                   "activities/resolveActionActivity2");
+         },
+         [&] { return levelOf("house"); }, 1},
+        {"research at once", 10,
+         [&] {
+             hurry("activities/beginResearch", R"({"research": "farm_2", "unit": "hall", "time": "0"})",
+                   "activities/resolveActionActivity2");
+         },
+         [&] { return accounts.section(user, "research")->size(); }, 0},
+        {"one of them at many places", 50,
+         [&] {
+             hurry("activities/beginScavenging", R"({"villager": "v1", "scavengeLocation": "hospital", "time": "0"})",
+                   "activities/resolveCollectActivity");
+         },
+         coins, 0},
+        {"a coat of no cloth", 5,
+         [&] {
+             hurry("activities/beginRecycling",
+                   R"({"activityID": "w1", "villagerID": "v1", "type": "paddedcoat", "time": "0"})",
+                   "activities/collectRecycling", "w1");
+         },
+         [&] { return itemsOf("paddedcoat"); }, 0},
+        {"a hunt of no length", 100,
+         [&] {
+             give("sEEnergy", 20);
+             call("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
+             { std::ofstream("/tmp/pay/hunt.json") << user << "\n" << Json::encode(PlayedHunt{user, "sh1"}.report()); }
+call("endShoot", PlayedHunt{user, "sh1"}.report(), "shooter");
+         },
+         [&] {
+             const Value record = accounts.section(user, "shootMission")->get("sh1");
+             return record.isObject() ? record.object()->getLong("wins", 0) : 0;
+         },
+         25},
+        {"energy that is lent", 20,
+         [&] {
+             if (owned("sEEnergyTime") == 0) give("sEEnergy", 0), give("sEEnergyTime", Date::currentTimeSecs());
+             const bool isTaken = !isRefused("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
+             if (isTaken) give("hardC", owned("hardC") + 1); // counts them
+         },
+         [&] { return owned("hardC"); }, 1},
+    };
+    for (const auto& [what, times, attack, gain, most] : cases) {
+        grow();
+        const std::int64_t before = gain();
+        for (int i = 0; i < times; i++) attack();
+        EXPECT_LE(gain() - before, most) << what;
+    }
 }
 
 TEST_F(AttackTest, WhatIsntThereBuysNothing) {

@@ -1,5 +1,6 @@
 // Events against other players, live battles, and the check of what clients report.
 #include "core/ClockShift.h"
+#include "core/Pack.h"
 #include "defs/BattleScenario.h"
 #include "localserver/HttpServer.h"
 #include "localserver/Leaderboards.h"
@@ -393,6 +394,22 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     ASSERT_TRUE(sim._complete);
     const ZOLBattle::BattleResult result = end.buildUserResult(true);
     EXPECT_EQ(judge(report(), expected, result), "");
+
+    // A victory that has been paid can be told in many ways, and stays the same one.
+    const ObjectRef first = report(), again = report();
+    const auto endWith = [&](const char* more) {
+        Bytes state = Util::inflate(Util::Base64decodeToBytes(first->get("verifyData").text()), false);
+        for (const char c : std::string_view(more)) state.push_back(static_cast<std::uint8_t>(c));
+        const Bytes packed = Util::deflate(state, false);
+        Bytes other{0, 0, 0, 0xff, 0xff}; // a block that holds nothing
+        other.insert(other.end(), packed.begin(), packed.end());
+        again->put("verifyData", Util::Base64encodeToString(other));
+    };
+    endWith("");
+    EXPECT_NE(again->get("verifyData"), first->get("verifyData"));
+    EXPECT_EQ(digestOfEnd(*again), digestOfEnd(*first));
+    endWith("x");
+    EXPECT_NE(judge(again, expected, result), "") << "there is nothing behind a state";
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;

@@ -1,47 +1,15 @@
 // Missions of the shooter, by the game's own data.
 #include "core/ClockShift.h"
 #include "core/Convert.h"
-#include "core/Pack.h"
 #include "localserver/ShooterReport.h"
-#include "shooter/defs/ShootReplay.h"
 #include "shooter/defs/UserMissionData.h"
+#include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
 using namespace localserver;
 
 namespace {
-
-// A recording as clients make it: a frame with the gear and the hits, another with the result.
-struct Played {
-    std::string user, campaign;
-    bool won = true;
-    std::vector<std::string> weapons = {"w1"};
-    std::int32_t kills = 12;
-    std::vector<std::string> medals = {};
-
-    Bytes record() const {
-        ZOL::ShootSeq sequence;
-        sequence.userID = user;
-        sequence.campaignID = campaign;
-        ZOL::ShootFrame first{.actions = {ZOL::ShootAction_RegisterTargetType{"roamer"},
-                                          ZOL::ShootAction_CreateTarget{},
-                                          ZOL::ShootAction_Init{.equippedWeapons = weapons}},
-                              .states = {{3, ZOL::SFix::One}}};
-        const ZOL::SFix blast(250000.0f); // takes a long number
-        for (std::int32_t i = 0; i < kills; i++) first.hits.push_back({1, 3, blast, 7, true, 0});
-        ZOL::ShootFrame last{.time = ZOL::SFix::One};
-        for (const std::string& medal : medals) last.actions.emplace_back(ZOL::ShootAction_Medal{medal});
-        last.actions.emplace_back(ZOL::ShootAction_EndResult{.didWin = won,
-                                                             .stars = 7,
-                                                             .statDelta = {{12, 10, kills, 1, 2, 3, 4}},
-                                                             .timeTaken = 31,
-                                                             .lossReason = won ? "" : "OutOfTime"});
-        sequence.frames = {first, last};
-        sequence.encode();
-        return sequence.buffer().toArray();
-    }
-};
 
 class ShooterTest : public GameServerTest {
 protected:
@@ -51,12 +19,8 @@ protected:
         return call("startShoot", ASObject::make({{"campaignID", campaign}, {"clientTime", "1"}}), "shooter");
     }
     ObjectRef end(const char* campaign, bool won = true) { return end({user, campaign, won}); }
-    ObjectRef end(const Played& played, const char* command = "endShoot") {
-        const Bytes bytes = played.record();
-        return call(command,
-                    ASObject::make({{"data", Util::Base64encodeToString(bytes, true, true)},
-                                    {"length", std::to_string(bytes.size())}}),
-                    "shooter");
+    ObjectRef end(const PlayedHunt& played, const char* command = "endShoot") {
+        return call(command, played.report(), "shooter");
     }
     const ASObject& record(const char* campaign) {
         records = accounts.section(user, "shootMission");
@@ -233,7 +197,7 @@ TEST(UserMissionData, YesterdaysRaidsDontCountToday) {
 }
 
 TEST(ShooterReport, RefusesWhatIsNoRecording) {
-    const Bytes good = Played{"u", "c"}.record();
+    const Bytes good = PlayedHunt{"u", "c"}.record();
     const auto read = [](const Bytes& bytes, std::int64_t length) {
         return readShooterReport(Util::Base64encodeToString(bytes, true, true), length);
     };

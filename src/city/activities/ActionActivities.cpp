@@ -1,5 +1,6 @@
 #include "city/activities/ActionActivities.h"
 
+#include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "net/ServerClock.h"
 
@@ -71,7 +72,7 @@ CostSet ResearchActivity::getRushCost() const {
     if (!researchDef) return {};
     const CityDefs& defs = cityDefs();
     const std::int64_t elapsed = paused ? storedTime : ServerClock::getOffsetNowFrame() - startTime;
-    return rushCost(defs.researchRushCost, researchDef->time - elapsed, defs.researchRushPeriod);
+    return CityRules::rushCost(defs.researchRushCost, researchDef->time - elapsed, defs.researchRushPeriod);
 }
 
 } // namespace ZOL

@@ -83,9 +83,4 @@ bool TimedActivity::resumeActivity(std::int64_t curTimeSecs) {
     return true;
 }
 
-CostSet rushCost(const CostSet& perPeriod, std::int64_t secondsLeft, std::int64_t period) {
-    const std::int64_t periods = period == 0 ? 1 : secondsLeft / period;
-    return CostSet::multiply(perPeriod, std::max<std::int64_t>(1, periods));
-}
-
 } // namespace ZOL

@@ -78,7 +78,4 @@ public:
     std::int64_t startTime = 0;
 };
 
-// The price of finishing at once: so much for each whole period left, and for one at least.
-CostSet rushCost(const CostSet& perPeriod, std::int64_t secondsLeft, std::int64_t period);
-
 } // namespace ZOL

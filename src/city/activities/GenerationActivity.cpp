@@ -148,9 +148,7 @@ bool GenerationActivity::completeAction(std::int64_t curTimeSecs) {
     _resetPool(curTimeSecs);
     tellUpdated();
 
-    const std::int32_t chance = defs.productionCurrencyChanceBase +
-                                defs.productionCurrencyChancePerBuildingLevel * level +
-                                defs.productionCurrencyChancePerLuck * getTotalWorkerLuck();
+    const std::int32_t chance = CityRules::productionCurrencyChance(defs, level, getTotalWorkerLuck());
     if (roll < chance)
         context->earnSoftCurrency(CityRules::productionCurrency(defs, level, getTotalWorkerLevel()), nullptr,
                                   building());

@@ -1,7 +1,6 @@
 // Production that is rushed: all of it at once, or people are hurt.
 #include "city/activities/GenerationActivity.h"
 #include "city/state/CityContext.h"
-#include "core/Round.h"
 #include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
@@ -9,10 +8,6 @@
 #include <algorithm>
 
 namespace ZOL {
-
-static std::int32_t minutesBetween(std::int64_t from, std::int64_t to) {
-    return static_cast<std::int32_t>(to - from) / 60;
-}
 
 bool GenerationActivity::beginRush(std::int64_t curTimeSecs) {
     if (context->hasBlockMode() || _rushInProgress || paused || !unitType) return false;
@@ -80,14 +75,7 @@ void GenerationActivity::failRush(std::int32_t hurtCount) {
 std::int32_t GenerationActivity::getRushFailProbability(std::int64_t curTimeSec) const {
     if (!unitType) return 0;
     if (curTimeSec == 0) curTimeSec = ServerClock::getOffsetNowFrame();
-    std::int32_t probability = unitType->baseFailProbability -
-                               Round::towardZero<std::int32_t>(float(getTotalWorkerLuck()) * unitType->luckScale);
-    const std::int32_t minutes = minutesBetween(_lastRushTime, curTimeSec);
-    if (minutes >= 0) {
-        const auto faded = Round::towardZero<std::int64_t>(float(minutes) * unitType->rushProbDecayRate);
-        probability += static_cast<std::int32_t>(std::max<std::int64_t>(0, _rushPenalty - faded));
-    }
-    return std::max(probability, unitType->rushFailProbMin);
+    return CityRules::rushFailProbability(*unitType, getTotalWorkerLuck(), _rushPenalty, _lastRushTime, curTimeSec);
 }
 
 std::int32_t GenerationActivity::getRushXP(std::int32_t failProbability) const {

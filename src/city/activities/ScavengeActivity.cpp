@@ -1,5 +1,6 @@
 #include "city/activities/ScavengeActivity.h"
 
+#include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
 #include "core/ExactReader.h"
@@ -84,8 +85,8 @@ void ScavengeActivity::update(std::int64_t curTimeSecs) {
 
 CostSet ScavengeActivity::getFastCompleteCost() const {
     const CityDefs& defs = cityDefs();
-    return rushCost(defs.scavengeFastCompleteCost, getFinishTimeSecs() - ServerClock::getOffsetNowFrame(),
-                    defs.scavengeFastCompletePeriod);
+    return CityRules::rushCost(defs.scavengeFastCompleteCost, getFinishTimeSecs() - ServerClock::getOffsetNowFrame(),
+                               defs.scavengeFastCompletePeriod);
 }
 
 std::optional<RewardSummary> ScavengeActivity::getAllRewards() const {

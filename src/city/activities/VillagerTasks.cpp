@@ -1,5 +1,6 @@
 #include "city/activities/VillagerTasks.h"
 
+#include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "core/ClockText.h"
 #include "net/ServerClock.h"
@@ -137,12 +138,12 @@ static constexpr const char *kHealing = "healing", *kTraining = "training", *kRe
 void HealVillagerActivity::update(std::int64_t) { tellReady(CityEvent::CLINIC_COLLECT_READY); }
 
 std::int64_t HealVillagerActivity::getDuration(const Villager& villager) const {
-    return unitType ? cityDefs().getHealDuration(villager) * unitType->trainDurModifier / 100 : 0;
+    return unitType ? CityRules::healingTime(cityDefs(), *unitType, villager.maxHealth - villager.health) : 0;
 }
 CostSet HealVillagerActivity::getHealingCost(const Villager& villager) { return cityDefs().getHealCost(villager); }
 CostSet HealVillagerActivity::getHealingRushCost() const {
     const CityDefs& defs = cityDefs();
-    return rushCost(defs.healingRushCost, getActualTimeLeft(), defs.healingRushPeriod);
+    return CityRules::rushCost(defs.healingRushCost, getActualTimeLeft(), defs.healingRushPeriod);
 }
 
 std::string HealVillagerActivity::getHealingFailureReason(const Villager* villager, bool checkBuildingState) const {
@@ -181,7 +182,7 @@ std::int64_t TrainingActivity::getDuration(const Villager& villager) const {
 }
 CostSet TrainingActivity::getTrainingRushCost() const {
     const CityDefs& defs = cityDefs();
-    return rushCost(defs.trainingRushCost, getActualTimeLeft(), defs.trainingRushPeriod);
+    return CityRules::rushCost(defs.trainingRushCost, getActualTimeLeft(), defs.trainingRushPeriod);
 }
 
 std::string TrainingActivity::getTrainingFailureReason(const Villager* villager, bool checkMore) const {
@@ -235,7 +236,7 @@ std::int64_t RecyclingActivity::getExpectedDuration(const Villager*, std::string
         Log::Error("Invalid current recycling type " + std::string(type));
         return 0;
     }
-    return recipe->duration * unitType->trainDurModifier / 100;
+    return CityRules::recyclingTime(*recipe, *unitType);
 }
 std::int64_t RecyclingActivity::getDuration(const Villager& villager) const {
     return getExpectedDuration(&villager, currentRecyclingType);
@@ -246,7 +247,7 @@ CostSet RecyclingActivity::getRecyclingCost(const Villager*, std::string_view ty
 }
 CostSet RecyclingActivity::getRushCost() const {
     const CityDefs& defs = cityDefs();
-    return rushCost(defs.recyclingRushCost, getActualTimeLeft(), defs.recyclingRushPeriod);
+    return CityRules::rushCost(defs.recyclingRushCost, getActualTimeLeft(), defs.recyclingRushPeriod);
 }
 
 std::string RecyclingActivity::getRecyclingFailureReason(const Villager* villager, std::string_view type,

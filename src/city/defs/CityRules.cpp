@@ -1,5 +1,7 @@
 #include "city/defs/CityRules.h"
 
+#include "core/Round.h"
+
 #include <algorithm>
 #include <limits>
 
@@ -88,6 +90,23 @@ std::int64_t productionCurrency(const CityTables& defs, std::int32_t buildingLev
                            buildingLevel * defs.productionCurrencyAmountPerLevelPerBuildingLevel);
 }
 
+std::int32_t productionCurrencyChance(const CityTables& defs, std::int32_t buildingLevel, std::int32_t workersLuck) {
+    return defs.productionCurrencyChanceBase + defs.productionCurrencyChancePerBuildingLevel * buildingLevel +
+           defs.productionCurrencyChancePerLuck * workersLuck;
+}
+
+std::int32_t rushFailProbability(const CityUnitDef& unit, std::int32_t workersLuck, std::int32_t penalty,
+                                 std::int64_t lastRush, std::int64_t now) {
+    std::int32_t probability =
+        unit.baseFailProbability - Round::towardZero<std::int32_t>(float(workersLuck) * unit.luckScale);
+    const std::int32_t minutes = static_cast<std::int32_t>(now - lastRush) / 60;
+    if (minutes >= 0) {
+        const auto faded = Round::towardZero<std::int64_t>(float(minutes) * unit.rushProbDecayRate);
+        probability += static_cast<std::int32_t>(std::max<std::int64_t>(0, penalty - faded));
+    }
+    return std::max(probability, unit.rushFailProbMin);
+}
+
 std::int32_t rushPenalty(const CityUnitDef& unit, std::int32_t before, std::int64_t lastRush, std::int64_t now) {
     const std::int32_t minutes = static_cast<std::int32_t>(now - lastRush) / 60;
     return std::min(std::max(before - minutes, 0) + unit.previousRushFailIncrease, unit.prevRushFailMax);
@@ -98,6 +117,23 @@ std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::i
     for (std::int32_t reached = oldLevel + 1; reached <= newLevel; reached++)
         reward += defs.villagerLevelUpCurrencyBase + defs.villagerLevelUpCurrencyPerLevel * (reached + 1);
     return reward;
+}
+
+std::int64_t healingTime(const CityTables& defs, const CityUnitDef& unit, std::int32_t missingHealth) {
+    return std::int64_t(missingHealth * defs.villagerHealTimeSecs) * unit.trainDurModifier / 100;
+}
+
+std::int64_t trainingTime(const VillagerDef& def, const CityUnitDef& unit, std::int32_t rank) {
+    return def.getTrainingTime(rank) * unit.trainDurModifier / 100;
+}
+
+std::int64_t recyclingTime(const RecyclingDef& recipe, const CityUnitDef& unit) {
+    return recipe.duration * unit.trainDurModifier / 100;
+}
+
+CostSet rushCost(const CostSet& perPeriod, std::int64_t secondsLeft, std::int64_t period) {
+    const std::int64_t periods = period == 0 ? 1 : secondsLeft / period;
+    return CostSet::multiply(perPeriod, std::max<std::int64_t>(1, periods));
 }
 
 CostSet healCost(const CityTables& defs, std::int32_t missingHealth) {

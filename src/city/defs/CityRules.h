@@ -45,9 +45,21 @@ std::int64_t villagerWorth(const CityTables& defs, const StatMap& stats, std::in
 
 // What soft currency a collected pool brings, when it brings some; the workers' levels count from 1 here.
 std::int64_t productionCurrency(const CityTables& defs, std::int32_t buildingLevel, std::int32_t workerLevels);
+// How likely it brings some, in percent.
+std::int32_t productionCurrencyChance(const CityTables& defs, std::int32_t buildingLevel, std::int32_t workersLuck);
+// How likely a rush fails, in percent. `penalty` is that of the last one.
+std::int32_t rushFailProbability(const CityUnitDef& unit, std::int32_t workersLuck, std::int32_t penalty,
+                                 std::int64_t lastRush, std::int64_t now);
 // How much more likely the next rush fails, in percent; it fades by one a minute.
 std::int32_t rushPenalty(const CityUnitDef& unit, std::int32_t before, std::int64_t lastRush, std::int64_t now);
 std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::int32_t newLevel);
+
+// How long one villager is busy in this building, in seconds.
+std::int64_t healingTime(const CityTables& defs, const CityUnitDef& unit, std::int32_t missingHealth);
+std::int64_t trainingTime(const VillagerDef& def, const CityUnitDef& unit, std::int32_t rank);
+std::int64_t recyclingTime(const RecyclingDef& recipe, const CityUnitDef& unit);
+// The price of finishing at once: so much for each whole period left, and for one at least.
+CostSet rushCost(const CostSet& perPeriod, std::int64_t secondsLeft, std::int64_t period);
 CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const VillagerArchetype* archetype,
                      std::int32_t rank);
 CostSet healCost(const CityTables& defs, std::int32_t missingHealth);

@@ -25,7 +25,7 @@ CostSet CityDefs::getHealCost(const Villager& villager) const {
 }
 
 std::int64_t CityDefs::getTrainDuration(const Villager& villager, const CityUnitDef& unitType) {
-    return villager.def ? villager.def->getTrainingTime(villager.rank) * unitType.trainDurModifier / 100 : 0;
+    return villager.def ? CityRules::trainingTime(*villager.def, unitType, villager.rank) : 0;
 }
 
 } // namespace ZOL

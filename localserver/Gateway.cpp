@@ -21,7 +21,7 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients give up after a minute
+constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients ask again after 30
 constexpr int kMostWaiting = 400;                // at once: each keeps a thread
 constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
 constexpr std::size_t kMaxSession = 8192;        // characters
@@ -322,6 +322,7 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
     if (foreign || time < present - kClockTolerance || time > present + kClockTolerance) return "kErrorSessionInvalid";
     request.session = id;
     session->second.heard = present;
+    if (session->second.sent != time) session->second.sentBefore = std::exchange(session->second.sent, time);
     return nullptr;
 }
 

@@ -141,7 +141,7 @@ std::string Server::openSession(const std::string& account) {
     const std::string id = Util::newGuid();
     Session& session = sessions[id];
     session.account = account;
-    session.heard = now;
+    session.heard = session.sent = now;
     return id;
 }
 

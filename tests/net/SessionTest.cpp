@@ -32,7 +32,8 @@ protected:
             << R"({"userDetails":{"caSoftC":5,"caEEnergyMax":20},"battleStore":{},"battleCards":{},"cookies":{"user":"x","seen":1}})";
         for (const auto& file : std::filesystem::directory_iterator(ZOL_SOURCE_DIR "/assets/data"))
             if (file.is_regular_file())
-                std::filesystem::create_symlink(file.path(), folder + "/content/" + file.path().filename().string());
+                std::filesystem::create_symlink(absolute(file.path()),
+                                                folder + "/content/" + file.path().filename().string());
         content = std::make_unique<localserver::ContentStore>(folder + "/content");
         backend = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
         server = std::make_unique<localserver::HttpServer>(*backend, *content);

@@ -144,7 +144,7 @@ std::string Server::openSession(const std::string& account) {
     const std::string id = Util::newGuid();
     Session& session = sessions[id];
     session.account = account;
-    session.heard = now;
+    session.heard = session.sent = now;
     return id;
 }
 
@@ -164,7 +164,8 @@ void Server::restoreSession(const std::string& id, const std::string& account) {
     sessions[id] = {.account = account,
                     .restored = kept->getLong("time", 0),
                     .storeValidUntil = kept->getLong("store", 0),
-                    .questsValidUntil = kept->getLong("quests", 0)};
+                    .questsValidUntil = kept->getLong("quests", 0),
+                    .sent = kept->getLong("time", 0)};
 }
 
 const Definitions& Server::definitions() {

@@ -21,7 +21,7 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients give up after a minute
+constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients ask again after 30
 constexpr int kMostWaiting = 400;                // at once: each keeps a thread
 constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
 constexpr std::size_t kMaxSession = 8192;        // characters
@@ -327,6 +327,7 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     request.session = id;
     request.time = time;
     session->second.heard = present;
+    if (session->second.sent != time) session->second.sentBefore = std::exchange(session->second.sent, time);
     return nullptr;
 }
 

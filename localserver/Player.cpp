@@ -360,8 +360,10 @@ std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID
 }
 
 std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) const {
-    ZOL::RewardSet drawn = drawTables(reward, definitions_.common.rewardTables, chance_,
-                                      [this](const auto& tests) { return meetsRequirements(tests); });
+    const ZOL::TeamLevel* level = ZOL::TeamLevel::getTeamLevel(getTeamXP(), definitions_.common.teamLevels);
+    ZOL::RewardSet drawn = drawTables(
+        reward, definitions_.common.rewardTables, chance_,
+        [this](const auto& tests) { return meetsRequirements(tests); }, level ? level->rerollChance : 0);
     const ObjectRef promised = std::exchange(drawn.villagers, ASObject::make());
     auto summary = deterministicExpandRewardSet(drawn, getTeamXP(), definitions_.common.teamLevels, ownedGear());
     if (!summary) return summary;

@@ -68,10 +68,14 @@ ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpen
                            {"created", now_ * 1000}});
 }
 
-void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count) {
+void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count,
+                     std::int64_t madeAfter) {
+    const Value& present = groups_->get(group.id);
+    const bool isOfNow = present.isObject() && madeAfter >= present.object()->getLong("refreshed", 0) &&
+                         present.object()->get("items").object()->hasOwnProperty(item.id);
     for (const ObjectRef& records : {former_, groups_}) {
         const Value& record = records->get(group.id);
-        if (!record.isObject()) continue;
+        if (!record.isObject() || (isOfNow && records == former_)) continue;
         const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;
         const std::int64_t end = ZOL::StoreDefs::getCloseTime(group.time, start);
         ASObject& items = *record.object()->get("items").object();

@@ -18,9 +18,9 @@ public:
     // Clients may have counted a purchase in the goods of before.
     bool hasJustChanged(const ZOL::StoreGroup& group) const;
 
-    // Refused when there are too few. For a while it is what has just closed, if there is enough of it: the purchase
-    // was on its way, and the new goods are all there.
-    void take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count);
+    // Refused when there are too few. For a while it may be what has just closed: if the purchase was on its way, or if
+    // the new goods don't have it. `madeAfter` is a time before the player bought it; ms.
+    void take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count, std::int64_t madeAfter);
 
     const QuenCore::ObjectRef& groups() const { return groups_; } // as clients take them
 

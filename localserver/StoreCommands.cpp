@@ -16,7 +16,6 @@ ZOL::RewardSet contentOf(const Definitions& definitions, const ZOL::StoreItem& i
     const ZOL::RewardSet& one = (*content)->reward;
     ZOL::RewardSet all = ZOL::RewardSet::multiply(one, count);
     for (const auto& [table, draws] : *one.tables) all.tables->put(table, one.tables->getLong(table, 0) * count);
-    all.expandTeam = one.expandTeam;
     return all;
 }
 
@@ -41,7 +40,7 @@ Value purchaseStoreItem(Call& call) {
     if (!(*group)->isFixed) {
         StoreBook book(call.server, call.account(), player);
         book.update();
-        book.take(**group, *item, count);
+        book.take(**group, *item, count, call.session->sentBefore);
         book.save();
         if (book.hasJustChanged(**group)) call.session->storeValidUntil = 0;
     }
@@ -75,7 +74,7 @@ Value purchaseIAP(Call& call) {
     if (group && !(*group)->isFixed) {
         StoreBook book(call.server, call.account(), player);
         try {
-            book.take(**group, **item, 1);
+            book.take(**group, **item, 1, call.session->sentBefore);
             book.save();
         } catch (const Refused&) { // paid is paid
         }

@@ -20,6 +20,8 @@ void QuilletLoader::_createLoader(bool allowCache) {
     m_loader.reset();
     m_respbytes.reset();
     _retryAt.reset();
+    _triedAt = LoadManager::instance()->now();
+    if (_retries == 0) _begun = _triedAt;
     if (allowCache && !_postData && FileCache::hasCachedFile(_url, _verifyHash)) {
         m_complete = true;
         if (!_serializeOnly) m_respbytes = FileCache::getCachedFile(_url);
@@ -40,6 +42,11 @@ void QuilletLoader::_createLoader(bool allowCache) {
 void QuilletLoader::dispose() {
     Loader::dispose();
     m_loader.reset();
+}
+
+void QuilletLoader::retry() {
+    Loader::retry();
+    _begun = LoadManager::instance()->now();
 }
 
 void QuilletLoader::didReceiveResponse(const QuenCore::ASObject&) { m_loader->loadState = LoadState::STATE_STARTED; }
@@ -74,8 +81,9 @@ bool QuilletLoader::checkIfComplete() {
             logError("failed to verify hash");
             Error(*this);
         }
-    } else if (m_loader->loadState == LoadState::STATE_ERROR && failed("")) {
-        _retryAt = now + std::min(std::ldexp(kFirstPause, _retries - 1), kLongestPause);
+    } else if (m_loader->loadState == LoadState::STATE_ERROR) {
+        if (_triedAt - _begun >= kPatience) disableRetries();
+        if (failed("")) _retryAt = now + std::min(std::ldexp(kFirstPause, _retries - 1), kLongestPause);
     }
     return m_complete;
 }

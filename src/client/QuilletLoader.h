@@ -1,6 +1,6 @@
 // A loader that leaves the download to the device's downloader, which can write it into the file cache by itself:
 // server calls and nearly all content. After a failure it waits, each time twice as long up to some seconds: a phone in
-// a lift or a tunnel has no network.
+// a lift or a tunnel has no network. What begins half a minute after the first try is the last.
 #pragma once
 
 #include "client/Loader.h"
@@ -33,6 +33,7 @@ public:
     void setBackgroundMode(bool background) { _backgroundCPUUsage = background; }
 
     void dispose() override;
+    void retry() override;
     bool checkIfComplete() override;
     const QuenCore::Bytes* bytes() override;
     std::int32_t bytesLoaded() const override { return std::int32_t(_bytesLoaded); }
@@ -51,6 +52,7 @@ protected:
 
 private:
     static constexpr double kFirstPause = 0.5, kLongestPause = 4; // s
+    static constexpr double kPatience = 28;                       // s: what begins later is the last try
 
     bool isVerified();
 
@@ -59,7 +61,8 @@ private:
     bool _backgroundCPUUsage = false;
     std::string cachePath_; // where this download goes; empty for nowhere
     std::int64_t _bytesLoaded = 0;
-    std::optional<double> _retryAt; // by the load manager's time
+    double _begun = 0, _triedAt = 0; // the first try and the present one, by the load manager's time
+    std::optional<double> _retryAt;
 };
 
 } // namespace ClientCore

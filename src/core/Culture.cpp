@@ -1,5 +1,6 @@
 #include "core/Culture.h"
 
+#include "core/ClockText.h"
 #include "core/Date.h"
 #include "core/Errors.h"
 #include "core/Utf.h"
@@ -160,3 +161,12 @@ int compare(std::string_view a, std::string_view b) {
 }
 
 } // namespace QuenCore::Culture
+
+namespace QuenCore {
+
+std::string timeText(std::int64_t count, TimeUnit unit) {
+    constexpr const char* kUnits[] = {"year", "day", "hour", "minute", "second"};
+    return Culture::formatNumber(double(count), 0, std::string("unit/") + kUnits[int(unit)] + " unit-width-narrow ");
+}
+
+} // namespace QuenCore

@@ -140,6 +140,7 @@ RewardSet RewardSet::multiply(const RewardSet& rewardSet, std::int64_t count) {
     result.villagers = multiplied(*rewardSet.villagers, count);
     result.armor = multipliedRecords(*rewardSet.armor, count);
     result.weapons = multipliedRecords(*rewardSet.weapons, count);
+    result.expandTeam = rewardSet.expandTeam;
     return result;
 }
 

@@ -50,7 +50,11 @@ std::int64_t StoreDefs::getTimeRemainingSec(const TimeWindow& timeWindow, std::i
     return timeSecs < open || close < timeSecs ? -1 : close - timeSecs;
 }
 
-void StoreDefs::setFromJSONObject(const ASObject& jsonObj) { Json::reflectJson(jsonObj, *this); }
+void StoreDefs::setFromJSONObject(const ASObject& jsonObj) {
+    Json::reflectJson(jsonObj, *this);
+    // The buyer gets what he has read. The team level's bonus is for what is earned.
+    for (const auto& [id, sold] : content) sold->reward.expandTeam = false;
+}
 
 std::vector<StoreDefs::ItemRef> StoreDefs::getStoreItems(std::string_view groupID) const {
     std::vector<ItemRef> ofGroup;

@@ -20,6 +20,9 @@ namespace {
 
 const Value kNone{};
 
+// s. Where another player is waited for, the server answers after 25 at the latest.
+constexpr double kLongestSilence = 30;
+
 // A reply that can't be read may hold secrets in a form that isn't recognised: only its beginning is told.
 std::string startOf(const std::string& text) {
     constexpr std::size_t kShown = 40;
@@ -54,7 +57,9 @@ const Value& GatewayCall::getArgSlow(std::string_view name) const {
 }
 
 void GatewayCall::begin() {
-    loader = std::make_shared<ClientCore::QuilletLoader>();
+    const auto own = std::make_shared<ClientCore::QuilletLoader>();
+    own->timeOut = kLongestSilence;
+    loader = own;
     // The request keeps its call until it has ended.
     loader->Loaded.add([self = shared_from_this()](ClientCore::Loader& loader) {
         self->complete(serverResultToObject(loader.asText().value_or(""), self->command == "batch"));

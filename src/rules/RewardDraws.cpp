@@ -2,6 +2,7 @@
 
 #include "core/Convert.h"
 #include "core/Log.h"
+#include "core/Round.h"
 
 #include <algorithm>
 #include <limits>
@@ -18,8 +19,8 @@ using Row = RewardTableContent::RewardContent;
 class Draws {
 public:
     Draws(const RewardTables& tables, Chance& chance,
-          FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements)
-        : tables_(tables), chance_(chance), meetsRequirements_(meetsRequirements) {}
+          FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements, float rerollChance)
+        : tables_(tables), chance_(chance), meetsRequirements_(meetsRequirements), rerollChance_(rerollChance) {}
 
     void draw(std::string_view id, std::int64_t times, int depth) {
         const std::shared_ptr<const RewardTable> table = tables_[id];
@@ -56,8 +57,15 @@ private:
         pieces.put(row.id, ASObject::make({{RewardSet::kKey_Count, before + amountOf(row)}}));
     }
 
-    // By weight; null when no row has any.
+    // Null when no row has any weight. Better loot: now and then it is drawn twice, and the rarer one counts.
     const Row* pick(const RewardTableContent::Rows& rows) {
+        const Row* row = pickOnce(rows);
+        if (!row || rerollChance_ <= 0 || chance_.real() >= rerollChance_) return row;
+        const Row* other = pickOnce(rows);
+        return other->weight < row->weight ? other : row;
+    }
+
+    const Row* pickOnce(const RewardTableContent::Rows& rows) {
         double all = 0;
         for (const Row& row : rows) all += std::max(0.0, row.weight);
         if (all <= 0) return nullptr;
@@ -80,18 +88,51 @@ private:
     const RewardTables& tables_;
     Chance& chance_;
     FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements_;
+    const float rerollChance_;
 };
+
+// That a draw takes this row.
+double chanceOf(const Row& row, const RewardTableContent::Rows& rows, double rerollChance) {
+    double all = 0, more = 0, same = 0; // weights: of all rows, of those that are less rare, of those that are as rare
+    for (const Row& other : rows) {
+        const double weight = std::max(0.0, other.weight);
+        all += weight;
+        (other.weight > row.weight ? more : same) += other.weight >= row.weight ? weight : 0;
+    }
+    if (row.weight <= 0) return 0;
+    const double once = row.weight / all;
+    return once * (1 - rerollChance + rerollChance * (2 * more + same) / all);
+}
 
 } // namespace
 
 RewardSet drawTables(const RewardSet& reward, const RewardTables& tables, Chance& chance,
-                     FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements) {
+                     FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements, float rerollChance) {
     if (reward.tables->size() == 0) return reward;
-    Draws draws(tables, chance, meetsRequirements);
+    Draws draws(tables, chance, meetsRequirements, rerollChance);
     for (const auto& [id, times] : *reward.tables) draws.draw(id, Convert::toInt64(times), 0);
     RewardSet all = joinRewards(reward, draws.drawn);
     all.expandTeam = reward.expandTeam;
     return all;
+}
+
+ObjectRef drawsNeeded(const RewardSet& reward, const RewardTables& tables,
+                      FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements,
+                      float rerollChance) {
+    const ObjectRef needed = ASObject::make();
+    for (const std::string_view id : reward.tables->keys()) {
+        const std::shared_ptr<const RewardTable> table = tables[id];
+        if (!table) continue;
+        const RewardTableContent content = table->contentFor(meetsRequirements);
+        for (const auto category : {&RewardTableContent::items, &RewardTableContent::cards,
+                                    &RewardTableContent::weapons, &RewardTableContent::armor})
+            for (const Row& row : content.*category) {
+                const double chance =
+                    std::clamp(table->tableChance, 0.0, 1.0) * chanceOf(row, content.*category, rerollChance);
+                if (chance > 0) needed->put(row.id, Round::halvesToEven<std::int64_t>(1 / chance));
+            }
+    }
+    return needed;
 }
 
 RewardSet joinRewards(const RewardSet& a, const RewardSet& b) {

@@ -22,6 +22,8 @@ using ZOL::UserSettings;
 
 namespace {
 
+constexpr const char* kGetClanInfo = "clan/getClanInfo"; // of any clan: it doesn't say who asks
+
 // Null, with the reason in the log, when the reply doesn't describe one.
 ClanInfoPtr readClan(const ObjectRef& reply, std::int64_t time) {
     try {
@@ -55,14 +57,15 @@ void ClanManager::readRequests(const ASObject& reply) {
 
 // ---- the server
 
-PromisePtr ClanManager::send(const std::string& command, const ZOL::CallArgs& args, OnReply onSuccess) {
+PromisePtr ClanManager::send(const std::string& command, ZOL::CallArgs args, OnReply onSuccess) {
     const DeferredPtr done = Deferred::create();
     const auto refused = [command, done](const Value& result) {
         const Value reason = result.isObject() ? result.object()->get("reason") : Value();
         Log::Error(command + " failed: " + (reason.isText() ? reason.ToString() : "Unknown Reason"));
         done->reject();
     };
-    Gateway::instance()->callAsUser(
+    if (command != kGetClanInfo) args.insert(args.begin(), {"userID", Gateway::instance()->getUserID()});
+    Gateway::instance()->call(
         command, args,
         [=, onSuccess = std::move(onSuccess)](ZOL::GatewayCall& call, const Value& result) {
             if (!result.isObject() || result.object()->get("res") != Value("ok")) return refused(result);
@@ -138,7 +141,7 @@ PromisePtr ClanManager::changeMember(const char* command, const ClanMember& memb
 }
 
 void ClanManager::getClanInfo(const std::string& clanID, const std::function<void(const ClanInfoPtr&)>& onInfo) {
-    send("clan/getClanInfo", {{"clanID", clanID}}, [onInfo](const ObjectRef& reply, std::int64_t time) {
+    send(kGetClanInfo, {{"clanID", clanID}}, [onInfo](const ObjectRef& reply, std::int64_t time) {
         onInfo(readClan(reply, time));
     })->fail([onInfo] { onInfo(nullptr); });
 }

@@ -54,7 +54,7 @@ public:
 
 private:
     using OnReply = std::function<void(const ObjectRef& reply, std::int64_t time)>; // the server's, ms
-    PromisePtr send(const std::string& command, const ZOL::CallArgs& args, OnReply onSuccess);
+    PromisePtr send(const std::string& command, ZOL::CallArgs args, OnReply onSuccess);
     PromisePtr changeMember(const char* command, const ClanMember& member);
     void readRequests(const ASObject& reply); // those that nobody has answered yet
     void storeClanInfo(const ClanInfoPtr& clanInfo);

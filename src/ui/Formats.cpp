@@ -70,20 +70,26 @@ std::string formatShieldTime(double timeSecs) {
 
 std::string formatActivityTime(double timeSecs, bool spaceUnits) {
     const Duration time(timeSecs);
-    const std::string space = spaceUnits ? " " : "";
-    const auto pair = [&](std::int64_t large, char largeUnit, std::int64_t small, char smallUnit) {
-        const std::string first = std::to_string(large) + space + largeUnit;
-        return small > 0 ? first + ' ' + std::to_string(small) + space + smallUnit : first;
+    const auto text = [spaceUnits](std::int64_t count, TimeUnit unit) {
+        std::string text = timeText(count, unit);
+        const std::size_t end = text.find_last_of("0123456789") + 1;
+        return spaceUnits && text[end] >= 'a' ? text.insert(end, 1, ' ') : text;
     };
-    if (time.days >= 1) return pair(time.days, 'd', time.hours, 'h');
-    if (time.hours >= 1) return pair(time.hours, 'h', time.minutes, 'm');
-    if (time.minutes >= 1) return pair(time.minutes, 'm', time.seconds, 's');
-    return std::to_string(time.seconds) + space + 's';
+    const auto pair = [&](std::int64_t large, TimeUnit largeUnit, std::int64_t small, TimeUnit smallUnit) {
+        return text(large, largeUnit) + (small > 0 ? ' ' + text(small, smallUnit) : "");
+    };
+    if (time.days >= 1) return pair(time.days, TimeUnit::Day, time.hours, TimeUnit::Hour);
+    if (time.hours >= 1) return pair(time.hours, TimeUnit::Hour, time.minutes, TimeUnit::Minute);
+    if (time.minutes >= 1) return pair(time.minutes, TimeUnit::Minute, time.seconds, TimeUnit::Second);
+    return text(time.seconds, TimeUnit::Second);
 }
 
 std::string formatTimeSingleDigitGroup(double timeSecs) {
-    const std::string text = formatChatMessageTime(timeSecs);
-    return text == "now" ? std::to_string(take(timeSecs, 1)) + 's' : text;
+    const Duration time(timeSecs);
+    if (time.days >= 1) return timeText(time.days, TimeUnit::Day);
+    if (time.hours >= 1) return timeText(time.hours, TimeUnit::Hour);
+    if (time.minutes >= 1) return timeText(time.minutes, TimeUnit::Minute);
+    return timeText(time.seconds, TimeUnit::Second);
 }
 
 std::string formatEstTime(double timeSecs) {
@@ -91,11 +97,7 @@ std::string formatEstTime(double timeSecs) {
 }
 
 std::string formatChatMessageTime(double timeSecs) {
-    const Duration time(timeSecs);
-    if (time.days >= 1) return std::to_string(time.days) + 'd';
-    if (time.hours >= 1) return std::to_string(time.hours) + 'h';
-    if (time.minutes >= 1) return std::to_string(time.minutes) + 'm';
-    return "now";
+    return timeSecs < kMinute ? "now" : formatTimeSingleDigitGroup(timeSecs);
 }
 
 std::string formatTimeAgo(std::int64_t finishTime) {

@@ -11,6 +11,7 @@
 #include "net/UserSettings.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
+#include "ui/BadWords.h"
 #include "ui/IconHelper.h"
 
 namespace ZOL {
@@ -162,7 +163,7 @@ std::string LocaleManager::fromPlayer(std::string_view text) {
     // All of it on one line: a bell or a hundred line breaks are nobody's words.
     std::ranges::replace_if(
         plain, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
-    return plain;
+    return hideBadWords(plain);
 }
 
 std::string LocaleManager::inputSanitize(std::string_view inputString) {

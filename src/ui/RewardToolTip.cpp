@@ -19,6 +19,7 @@
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/OfferWords.h"
 #include "ui/UIUtil.h"
 
 #include <cmath>
@@ -185,7 +186,7 @@ RewardToolTip::Content RewardToolTip::contentOf(const StoreItem& item) {
     };
     if (const auto sold = StoreDefs::instance()->content[item.content.view()])
         sold->reward.walkContent(CommonDefs::instance()->rewardTables, takeFirst, false);
-    if (!content.heading.empty() && !item.descLocID.empty()) content.desc = textOrNothing(item.descLocID);
+    if (!content.heading.empty() && !item.descLocID.empty()) content.desc = offerWords(item);
     return content;
 }
 

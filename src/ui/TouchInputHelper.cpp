@@ -39,12 +39,12 @@ void TouchInputHelper::onFrame() {
         prevText = field->text();
         keyboard = gestures::ScreenKeyboard::open(prevText);
     }
+    if (!field) keyboard.reset(); // its window was closed by something else than a finger
     if (!keyboard) return;
-    if (field) takeText(*field);
+    takeText(*field);
     if (!keyboard->isDone()) return;
-    const bool isSubmitted = field && !keyboard->wasCancelled();
     const auto stage = object()->get<movie::StageHost>()->stage();
-    if (const auto submit = isSubmitted ? field->submit : nullptr) submit();
+    if (const auto submit = keyboard->wasCancelled() ? nullptr : field->submit) submit();
     stage->setFocus(nullptr);
 }
 

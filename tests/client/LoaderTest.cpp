@@ -99,6 +99,30 @@ TEST_F(LoaderTest, AServerHasSomeSecondsToComeBack) {
     EXPECT_GE(loadManager->now(), 0.5 + 1 + 2 + 4);
 }
 
+// It takes the call and says nothing: not each of many tries may take as long as a slow answer.
+TEST_F(LoaderTest, AServerThatNeverAnswersIsNoticed) {
+    constexpr float kSilence = 30; // s
+    std::shared_ptr<device::Transfer> sent;
+    int tries = 0;
+    device::Transfer::carrier = [&](const std::shared_ptr<device::Transfer>& transfer) {
+        sent = transfer;
+        tries++;
+    };
+    const auto loader = watched(std::make_shared<QuilletLoader>());
+    loader->startLoad(url(), {}, {}, false);
+    while (told.empty() && loadManager->now() < 1000) {
+        if (sent) {
+            loadManager->tick(kSilence);
+            std::exchange(sent, nullptr)->finish({"timed out"});
+        }
+        runFrame();
+    }
+    device::Transfer::carrier = {};
+    EXPECT_THAT(told, testing::ElementsAre("error"));
+    EXPECT_EQ(tries, 2) << "one of them began after half a minute: until then a tunnel may have been the cause";
+    EXPECT_LT(loadManager->now(), 2 * kSilence + 5);
+}
+
 TYPED_TEST(EachLoader, RefusesAnotherContentThanExpected) {
     for (const bool cached : {true, false}) {
         this->told.clear();

@@ -106,6 +106,17 @@ TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
     }
 }
 
+// Yesterday's rest doesn't count for what is bought today.
+TEST_F(StoreTest, ANewDayHasItsGoodsOnce) {
+    stock("combatDaily", "raidTickets", 1);
+    pass(kDay / 2 + 20);
+    send("batch", request("setCookie", ASObject::make({{"cookie", "x"}}), "user")); // brings the day's news
+    stock("combatDaily", "raidTickets", 1);
+    EXPECT_TRUE(buys("combatDaily", "raidTickets"));
+    EXPECT_EQ(left("combatDaily", "raidTickets"), 0);
+    EXPECT_FALSE(buys("combatDaily", "raidTickets"));
+}
+
 TEST_F(StoreTest, NewGoodsComeWithTheNextReply) {
     const std::int64_t now = Date::currentTimeSecs();
     const ObjectRef before = accounts.section(user, "store");

@@ -11,6 +11,7 @@
 #include "social/screens/ChatScreen.h"
 #include "social/screens/PlayerInfoScreen.h"
 #include "social/screens/PlayerTexts.h"
+#include "ui/BadWords.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
@@ -55,6 +56,10 @@ void fillSocial() {
         ChatManager::instance()->onUpdate(dt);
         ClanManager::instance()->onUpdate(dt);
     });
+    hideBadWords = [](const std::string& text) {
+        const Profanity* words = Profanity::instance(); // none when the game starts over
+        return words ? words->filterBadWords(text) : text;
+    };
     ChatManager::onBanned = [](const std::string& reason) {
         PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), reason, {}, PopupScreen::kShowOKButton);
     };

@@ -70,7 +70,7 @@ void PvpPlayersContent::_updateHeader() {
     const CostSet cost = store().getPVPRefreshCost(current.get(), false);
     const std::int64_t price = cost.cur.hardC().val;
     UIUtil::setUIVisible(movie, "header/time_left", price > 0); // a free list needs no clock
-    _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
+    _refreshBtn->setTextAmount(price > 0 ? Culture::number(price) : LocaleManager::text("pvp_refresh_free"));
     colorPrice(*_refreshBtn, UserManager::user->canAffordCostSet(cost, false));
 }
 
@@ -94,7 +94,7 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
     UIUtil::setUIText(row, "username_text", LocaleManager::fromPlayer(rival._name.view()));
     PvpEvents::showFace(row, rival._userID.view(), rival._name.view());
     UIUtil::setUIText(row, "rank_text",
-                      rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", {{"val", match->_opUserInfo._pvpRank}})
+                      rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", {{"val", Culture::number(rival._pvpRank)}})
                                          : LocaleManager::text("pvp_unranked"));
     if (match->_completed) {
         row->gotoAndStop("complete");

@@ -2,6 +2,7 @@
 
 #include "battle/matches/PvpHubScreen.h"
 #include "core/Culture.h"
+#include "core/Utf.h"
 #include "defs/CommonDefs.h"
 #include "platform/movie/TextField.h"
 #include "player/BattleUserStore.h"
@@ -36,7 +37,7 @@ std::shared_ptr<const RewardSet> rewardOf(const Text& id) { return CommonDefs::i
 constexpr float kGap = 18;
 
 std::string textWith(const char* key, const char* name, std::int64_t value) {
-    return LocaleManager::text(key, {{name, value}});
+    return LocaleManager::text(key, {{name, Culture::number(value)}});
 }
 
 } // namespace
@@ -60,7 +61,10 @@ bool PvpLeaderboardContent::fill() {
         if (!result.isObject()) continue;
         const ASObject& entry = *result.object();
         const Value& name = entry.get(LeaderboardManager::kParam_Name);
-        addRow(Player{.name = name.isNull() ? LocaleManager::text("unknown_leaderboard_name") : name.ToString(),
+        const auto longest = std::size_t(CommonDefs::instance()->maxNameLength);
+        addRow(Player{.name = name.isNull()
+                                  ? LocaleManager::text("unknown_leaderboard_name")
+                                  : std::string(Utf::cut(LocaleManager::fromPlayer(name.ToString()), longest)),
                       .userID = entry.get("id").ToString(),
                       .rank = ++rank,
                       .VP = entry.getLong(LeaderboardManager::kParam_Score, 0)});
@@ -79,7 +83,7 @@ void PvpLeaderboardContent::_renderPlayerItem(const Clip& row, const Player& pla
     UIUtil::setUIText(row, "username_text", player.name);
     PvpEvents::showFace(row, player.userID, player.name);
     UIUtil::setUIText(row, "victorypoints_text", Culture::number(player.VP));
-    UIUtil::setUIText(row, "rank/txt", std::to_string(player.rank));
+    UIUtil::setUIText(row, "rank/txt", Culture::number(player.rank));
     UIUtil::setUIVisible(row, "victorypoints_diff_text", false);
 }
 
@@ -108,11 +112,11 @@ bool PvpEventContent::fill() {
 void PvpEventContent::_renderRewardItem(const Clip& row, const EventRewardItem& item, int index) {
     showStripes(row, index);
     if (const auto corner = row->child<MovieClip>("place")) corner->gotoAndStop(medalOf(item.rankHigh));
-    UIUtil::setUIText(
-        row, "header/primary_text",
-        item.rankLow == item.rankHigh
-            ? textWith("pvp_event_prize_rank_single", "val", item.rankLow)
-            : LocaleManager::text("pvp_event_prize_rank", {{"low", item.rankLow}, {"high", item.rankHigh}}));
+    UIUtil::setUIText(row, "header/primary_text",
+                      item.rankLow == item.rankHigh
+                          ? textWith("pvp_event_prize_rank_single", "val", item.rankLow)
+                          : LocaleManager::text("pvp_event_prize_rank", {{"low", Culture::number(item.rankLow)},
+                                                                         {"high", Culture::number(item.rankHigh)}}));
     showReward(row, item.reward.get());
 }
 

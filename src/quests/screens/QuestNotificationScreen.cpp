@@ -6,6 +6,7 @@
 #include "quests/screens/QuestRewards.h"
 #include "quests/screens/QuestsScreen.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -20,6 +21,7 @@ SCREEN_TYPE(QuestNotificationScreen);
 namespace {
 
 constexpr float kStays = 5;            // s
+constexpr float kFlight = 2;           // s that money needs to its bar
 constexpr float kFramesPerSecond = 60; // of the bar, which has a hundred
 
 float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::getQuestProgress(quest) * 100)); }
@@ -34,6 +36,16 @@ bool isListOpen() {
 }
 
 constexpr const char* kNotice = "questNotice"; // for the popups' queue
+
+// The sign has its place on the modes' first screens. Elsewhere it would lie on something, and the dot of the quests'
+// tab says the same.
+bool hasPlaceForSign() {
+    const ScreenManager& screens = *ScreenManager::instance();
+    constexpr const char* kScreens[] = {"CombatHubScreen", "CityScreen", "ShooterHubScreen"};
+    return std::ranges::any_of(kScreens, [&](const char* name) {
+        return screens.front() && screens.front() == screens.getScreenByTypeName(name);
+    });
+}
 
 // Another day's quest has nothing to tell yet.
 ScreenPtr showNext() {
@@ -91,7 +103,7 @@ void QuestNotificationScreen::onMovieLoaded() {
     _sign = UIUtil::createButton(_movie, "sign_btn", [this] { _fold(false); });
     _showSign(false);
     _movie->addFrameScript(_movie->totalFrames() - 1, movie::Listener(life(), [this] {
-                               destroyOnUpdate = _isClosing;
+                               destroyOnUpdate = _isClosing && !_hasOwnBars;
                                if (!_isClosing) _showSign(true);
                            }));
     _movie->gotoAndPlay("open");
@@ -120,13 +132,17 @@ void QuestNotificationScreen::_setComplete() {
 void QuestNotificationScreen::onUpdate(float dt) {
     if (movie::DisplayContainer* layer = _movie->parent(); layer->indexOf(*_movie) != layer->childCount() - 1)
         layer->addChild(_movie); // above a window that was opened meanwhile
-    if (_isClosing) return;
+    if (_isClosing) {
+        destroyOnUpdate |= _hasOwnBars && (_timeLeft -= dt) <= 0;
+        return;
+    }
     if (isListOpen()) return _close();
     // Its reward was taken elsewhere, or what was done is undone.
     if (!_progressBar && !Quests::isQuestComplete(*_questData)) return _close();
     _timeLeft -= dt;
     if (_timeLeft <= 0 && (!_questComplete || PopupManager::instance()->isAnyWaiting())) return _close();
     if (_timeLeft <= 0 && !_isFolded) _fold(true);
+    if (_isFolded && !_content->visible()) _sign->setVisible(hasPlaceForSign());
     if (!_progressBar) return;
     const float target = targetFrame(*_questData);
     if (_shownProgress < target) {
@@ -143,8 +159,23 @@ void QuestNotificationScreen::updateQuestProgress(const QuestPtr& quest) {
 }
 
 void QuestNotificationScreen::collectReward() {
-    if (!_isClosing) QuestRewards::collect(_questData);
+    if (_isClosing) return;
+    MainHudTopWrapper* bars = MainHudTopWrapper::instance();
+    if (bars && loop() != HubLoop::Global && loop() != bars->activeLoop) {
+        _hasOwnBars = true;
+        bars->setLoop(loop());
+    }
+    QuestRewards::collect(_questData);
     _close();
+    if (_hasOwnBars) _timeLeft = kFlight;
+}
+
+HubLoop QuestNotificationScreen::loop() const { return QuestDefs::instance()->groups.find(_questData->group)->loop; }
+
+void QuestNotificationScreen::onDestroy() {
+    BaseScreen* below = ScreenManager::instance()->navScreen();
+    if (_hasOwnBars && below && !below->destroyed()) below->onNavFocusAdded(); // shows its own again
+    onClose();
 }
 
 void QuestNotificationScreen::_fold(bool fold) {

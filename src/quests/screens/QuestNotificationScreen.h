@@ -30,7 +30,7 @@ public:
     void onMovieLoaded() override;
     void onAdded() override;
     void onUpdate(float dt) override;
-    void onDestroy() override { onClose(); }
+    void onDestroy() override;
 
 private:
     void showProgress();
@@ -38,6 +38,7 @@ private:
     void _fold(bool fold);
     void _showSign(bool show);
     void _close();
+    HubLoop loop() const;
 
     QuestPtr _questData;
     MovieClipPtr _content, _progressBar;
@@ -45,6 +46,7 @@ private:
     float _timeLeft = 0;      // s
     std::unique_ptr<Button> _sign;
     bool _questComplete = false, _isFolded = false, _isClosing = false, _isByItself = false;
+    bool _hasOwnBars = false; // for the money that flies there
 };
 
 } // namespace ZOL

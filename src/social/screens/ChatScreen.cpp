@@ -97,7 +97,7 @@ void ChatScreen::_showClanJoinUI() {
 void ChatScreen::onClanChanged() {
     if (_activeTab != SocialTab::Guild) return;
     if (ClanManager::instance()->userHasClan() == _chatVisible) {
-        if (_chatVisible) _chatUI->updateClanHeader();
+        if (_chatVisible) _chatUI->onClanChanged();
         return;
     }
     destroyChildren(); // they are about that clan, or about finding one

@@ -114,6 +114,7 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
     _receivedMessages.clear();
     _displayedFirstMessages = false;
     _isClanChannel = isClanChannel;
+    _canRecruit = ClanManager::instance()->permissions().canRecruit();
     _activeChannel = activeChannel;
     updateClanHeader();
     _scrollArea_Regular->setEnabled(!isClanChannel);
@@ -150,15 +151,22 @@ void ChatUI::updateClanHeader() {
         UIUtil::createButton(header, "guild_info", LocaleManager::text("clan_info_btn"), [this] { showClanInfo(); });
 }
 
+// Ranks stand beside the names, and requests have buttons for those who may answer.
+void ChatUI::onClanChanged() {
+    if (_canRecruit != ClanManager::instance()->permissions().canRecruit())
+        return init(std::string(_activeChannel), _isClanChannel);
+    updateClanHeader();
+    list().refreshAllItems();
+}
+
 void ChatUI::showClanInfo() { _parent.addChild(ClanInfoScreen::factory(ClanManager::instance()->currentClanInfo)); }
 
 // ---- messages
 
-ChatUI::ChatMessageType ChatUI::typeOf(const ChatMessage& message) {
+ChatUI::ChatMessageType ChatUI::typeOf(const ChatMessage& message) const {
     if (!message.isSystemMessage) return message.isSelfMessage ? ChatMessageType::Sent : ChatMessageType::Received;
     const bool asks = message.msg == ChatMessage::kJoinRequest && !message.isHandled();
-    return asks && ClanManager::instance()->permissions().canRecruit() ? ChatMessageType::Dialog
-                                                                       : ChatMessageType::System;
+    return asks && _canRecruit ? ChatMessageType::Dialog : ChatMessageType::System;
 }
 
 // Brings the list up to date with what the channel holds. One that was refused goes, an answered request comes again.

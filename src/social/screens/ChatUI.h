@@ -18,7 +18,7 @@ public:
 
     void init(const std::string& activeChannel, bool isClanChannel);
     void leave(); // another panel is shown
-    void updateClanHeader();
+    void onClanChanged();
     void sendChatMessage();
     void onUpdate(float dt);
 
@@ -27,8 +27,9 @@ private:
 
     std::unique_ptr<ScrollAreaMultiPool> makeList(const char* name, float endPadding);
     ScrollAreaMultiPool& list() { return _isClanChannel ? *_scrollArea_Guild : *_scrollArea_Regular; }
-    static ChatMessageType typeOf(const ChatMessage& message);
+    ChatMessageType typeOf(const ChatMessage& message) const;
 
+    void updateClanHeader();
     void showMessages();
     void removeRow(std::size_t index);
     void renderPlayer(const MovieClipPtr& row, const ChatMessage& message) const;
@@ -40,7 +41,7 @@ private:
     ChatScreen& _parent;
     const MovieClipPtr _content;
     std::string _activeChannel;
-    bool _isClanChannel = false;
+    bool _isClanChannel = false, _canRecruit = false;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea_Regular, _scrollArea_Guild;
     MovieClipPtr _scrollDownNotif;
     std::unique_ptr<Button> _scrollDown, _clanInfo;

@@ -56,7 +56,7 @@ ClanJoinUI::ClanJoinUI(ChatScreen& parent, const MovieClipPtr& content) : _paren
 
 void ClanJoinUI::init() {
     _scrollArea->setEnabled(true);
-    ClanManager::instance()->getSuggestedClans(0);
+    HandleOnSubmitCallBack();
 }
 
 ClanJoinUI::~ClanJoinUI() {

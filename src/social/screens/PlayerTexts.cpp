@@ -1,13 +1,10 @@
 #include "social/screens/PlayerTexts.h"
 
-#include "social/Profanity.h"
 #include "ui/LocaleManager.h"
 
 namespace ZOL::PlayerTexts {
 
-std::string shown(std::string_view text) {
-    return Profanity::instance()->filterBadWords(LocaleManager::fromPlayer(text));
-}
+std::string shown(std::string_view text) { return LocaleManager::fromPlayer(text); }
 
 ObjectRef shown(const ASObject& values) {
     const ObjectRef clean = ASObject::make();

@@ -11,6 +11,7 @@
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/OfferWords.h"
 #include "ui/RewardCard.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -132,8 +133,7 @@ void ConfirmPurchaseScreenBundle::fill() {
 void ConfirmPurchaseScreenBundle::showInfo() {
     _shownSeconds = secondsLeft();
     if (!storeItem->descLocID.empty())
-        UIUtil::setUIText(loadedMovieClip, "info_txt",
-                          LocaleManager::text(storeItem->descLocID.view(), {{"time_left", _shownSeconds}}));
+        UIUtil::setUIText(loadedMovieClip, "info_txt", offerWords(*storeItem, _shownSeconds));
     UIUtil::setUIVisible(loadedMovieClip, "info_txt", !storeItem->descLocID.empty());
 }
 
@@ -181,7 +181,7 @@ void ConfirmPurchaseScreenLoopOffer::fill() {
     UIUtil::setUIVisible(loadedMovieClip, "value", storeItem->specialMult > 0);
     UIUtil::setUIText(loadedMovieClip, "value/txt",
                       LocaleManager::text("special_value", {{"val", storeItem->specialMult}}));
-    UIUtil::setUIText(loadedMovieClip, "cratename_txt", LocaleManager::text(storeItem->descLocID.view()));
+    UIUtil::setUIText(loadedMovieClip, "cratename_txt", offerWords(*storeItem));
     UIUtil::setUIText(loadedMovieClip, "possiblerewards_txt", LocaleManager::text("contains"));
     showChest(ChestContents(content().tables.get()).things);
     _setBuyButton(loadedMovieClip, "buy", 1, "store_open_crate");

@@ -155,6 +155,8 @@ void StoreScreen::onUpdate(float dt) {
         _refreshStoreSections();
         updateDots();
     }
+    const CurrencySet money = UserManager::user->currency.getStaticCurrencySet();
+    if (!CurrencySet::equals(std::exchange(_money, money), money)) _scrollArea->refreshAllItems();
     _scrollArea->onUpdate(dt);
     if ((_untilTabLocks -= dt) <= 0) {
         _untilTabLocks = 1;

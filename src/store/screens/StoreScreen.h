@@ -127,6 +127,7 @@ private:
     std::set<std::string> _swfsToLoad;
     int _entries = 0;
     bool _isStale = false;    // rebuilt with the next frame
+    CurrencySet _money;       // by which the prices are coloured
     float _untilTabLocks = 0; // s
     QuenCore::Listeners<>::Key _onChange;
     std::vector<std::weak_ptr<movie::DisplayObject>> _covered;

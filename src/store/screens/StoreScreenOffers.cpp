@@ -7,6 +7,8 @@
 #include "store/screens/StoreScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/OfferWords.h"
+#include "ui/PriceColor.h"
 #include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"
 
@@ -71,8 +73,7 @@ void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& of
                .secondsLeft = [group = offer.group] { return UserManager::user->store->secondsLeft(*group); },
                .show =
                    [item, clip = std::weak_ptr(clip)](std::int64_t left) {
-                       UIUtil::setUIText(clip.lock(), "subheader/disclaimer_text",
-                                         LocaleManager::text(item->descLocID.view(), {{"time_left", left}}));
+                       UIUtil::setUIText(clip.lock(), "subheader/disclaimer_text", offerWords(*item, left));
                    }});
 
     makePriceButton(clip, item);
@@ -91,6 +92,7 @@ void StoreScreen::makePriceButton(const MovieClipPtr& clip, const ItemRef& item)
         button->setText(item->iap->storeInfo->get("price_str").ToString());
     else
         button->setTextAmount(Culture::number(price.val));
+    colorPrice(*button, isSoldForMoney(*item) || UserManager::user->canAffordCostSet(item->cost, false));
     UIUtil::keepButton(std::move(button));
 }
 

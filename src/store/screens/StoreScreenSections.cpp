@@ -120,7 +120,7 @@ void StoreScreen::_renderPromoHeader(const MovieClipPtr& clip, const GroupRef& g
                    [clip = clip.get()](std::int64_t left) {
                        const auto text = clip->find<movie::TextField>("timeleft_txt");
                        if (!text) return;
-                       const std::string time = UIUtil::formatActivityTime(double(left), true);
+                       const std::string time = UIUtil::formatActivityTime(double(left));
                        text->setText(LocaleManager::text("store_header_time_remaining", {{"time", time}}));
                    }});
 }
@@ -144,7 +144,7 @@ void StoreScreen::_updateTierHeader(const MovieClipPtr& clip, std::int64_t secon
     const auto event = TieredSpendData::factory();
     if (!event) return;
     showSpendToNextTier(clip, "bar/gems/gemnum_txt", "bar/nexttier_txt", *event);
-    UIUtil::setUIText(clip, "bar/timeremaining_txt", UIUtil::formatDHMS(double(secondsLeft)));
+    UIUtil::setUIText(clip, "bar/timeremaining_txt", UIUtil::formatActivityTime(double(secondsLeft)));
     UIUtil::setProgressBar(clip->child<MovieClip>("bar"), event->CurrentTierPercent());
 }
 

@@ -9,6 +9,7 @@
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/PriceColor.h"
 #include "ui/RewardCard.h"
 #include "ui/UIUtil.h"
 
@@ -116,6 +117,8 @@ void StoreScreen::showPrices(const MovieClipPtr& clip, const StoreItem& item, co
     const auto part = [&clip](const char* name) { return clip->child<MovieClip>(name); };
     for (const char* name : {"cost", "cost_sale", "value", "cost_old"}) StoreItemClearCostDisplay(part(name));
     const MovieClipPtr price = part(former ? "cost_sale" : "cost");
+    const bool canPay = isSoldForMoney(item) || UserManager::user->canAffordCostSet(item.cost, false);
+    UIUtil::setUITextColor(price, "cost/costnum_txt", amountColor(canPay));
     if (isSoldForMoney(item)) {
         StoreItemSetCostDisplay(price, moneyPrice(item), false, false);
         if (const auto content = StoreDefs::instance()->content[item.content.view()])

@@ -194,6 +194,24 @@ void checkMissionsThatArePlayedAgain(DataCheck& data, const Worth& worth) {
     });
 }
 
+// Whoever raids a mission gets at least the items that it shows for being won again.
+void checkRaids(DataCheck& data, const Worth& worth) {
+    const ObjectRef file = data.file("zo_battle.jsn");
+    const ASObject& missions = *file->get("campaigns").object();
+    DataCheck::each(file, "campaigns.*", [&](const Place& place) {
+        const Value& again = missions.get(std::string(place.key) + "_again");
+        const Value& wins = (again.isObject() ? again : *place.value).object()->get("arrayRewardID");
+        const auto* raid = worth.reward(place.value->object()->get("raidRewardID").ToString());
+        const auto* win =
+            wins.isArray() ? worth.reward(wins.array()->get(wins.array()->length() - 1).ToString()) : nullptr;
+        if (!raid || !win) return;
+        for (const auto& [item, count] : *win->items)
+            if (raid->items->getLong(item, 0) < Convert::toInt32(count))
+                data.fault("zo_battle.jsn", place.path + ".raidRewardID",
+                           "brings less of " + std::string(item) + " than the mission shows for being won again");
+    });
+}
+
 void checkSales(DataCheck& data, const Worth& worth) {
     for (const auto& [id, levels] : worth.items.itemDefs) {
         const auto item = worth.items.findItem(id);
@@ -262,6 +280,7 @@ void checkEconomy(DataCheck& data) {
     checkPrices(data, worth, store);
     checkSpending(data, worth);
     checkMissionsThatArePlayedAgain(data, worth);
+    checkRaids(data, worth);
     checkSales(data, worth);
     checkSearches(data);
 }

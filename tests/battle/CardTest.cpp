@@ -1,11 +1,9 @@
 // Every card of the game data, played alone against foes that only stand there: it does what its definition says.
 #include "battle/ai/AIModule.h"
-#include "battle/sim/BattleUnitFactory.h"
 #include "battle/units/SeekModule.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"
-#include "tests/battle/Field.h"
-#include "tests/battle/GameBattle.h"
+#include "tests/battle/CardField.h"
 
 #include <gtest/gtest.h>
 
@@ -24,59 +22,8 @@ std::shared_ptr<const UnitClass> classOf(const char* card) {
     return gameData()->unitDefs->getUnitDef(UnitClassIdentifier(card), *gameData());
 }
 
-// An empty field whose halls stand too far away to take part.
-class CardField {
-public:
-    CardField() {
-        BattleDef def;
-        def.decodeJSON(R"({"rseed":1,"waves":[{"gX":18,"gY":60,"map":{"x":18,"y":60},"squads":[
-            {"sid":1,"f":1,"posX":9,"posY":3,"utypeCnts":[{"i":{"t":"hq"},"c":1}]},
-            {"sid":2,"f":2,"posX":9,"posY":56,"utypeCnts":[{"i":{"t":"hq"},"c":1}]}]}]})");
-        BattleRunParams params = gamebattle::params(*data, "", 7, BotType::None);
-        params._recordStats = true;
-        gamebattle::start(sim, def, nullptr, params);
-    }
-
-    BattleState& state() { return sim.getCurState(); }
-    std::vector<BattleUnit*> play(const char* card, int x = 9, int y = 28) {
-        const std::size_t before = units().size();
-        const auto def = data->unitDefs->getCardDef(UnitClassIdentifier(card), *data);
-        state().placeCard(-1, def, -1, 0, true, {Fix64(x) + Fix64::Half, Fix64(y) + Fix64::Half}, Fix64::Zero, false);
-        std::vector<BattleUnit*> placed;
-        for (std::size_t i = before; i < units().size(); ++i) placed.push_back(units()[i].get());
-        return placed;
-    }
-    BattleUnit& add(const char* type, std::uint32_t side, int x, int y, int evolution = 0) {
-        const auto uc = data->unitDefs->getUnitDef(UnitClassIdentifier(type, evolution), *data);
-        return state()._unitFactory->spawnUnit(state(), uc, -1, -1, 0, -1, side, x, y, false, {}, true, {}, false, {});
-    }
-    void addWallAcross(int y) {
-        for (int x = 0; x < 18; ++x) walls.push_back(&add("wall", BattleUnit::Flag_Opponent, x, y));
-    }
-    bool areWallsWhole() const {
-        return std::ranges::all_of(walls, [](const BattleUnit* wall) { return wall->_health == wall->_curMaxHealth; });
-    }
-    BattleUnit& addFoe(int x, int y) {
-        auto foe = soldier("roamer");
-        foe->fpHealth = Fix64(100000);
-        return state()._unitFactory->spawnUnit(state(), foe, -1, -1, 0, -1, BattleUnit::Flag_Opponent, x, y, false, {},
-                                               true, {}, false, {});
-    }
-    const std::vector<std::unique_ptr<BattleUnit>>& units() { return state()._unitFactory->getUnits(); }
-    // Of each unit so far, by the statistics.
-    std::vector<Fix64> damages() {
-        std::vector<Fix64> all;
-        for (const auto& [id, record] : *state()._stats.getCachedStat(BattleStats::StatType::UnitStats))
-            all.push_back(record.object()->get("dg").as<Fix64>());
-        return all;
-    }
-    void run(Fix64 seconds) {
-        for (auto frames = static_cast<int>(seconds * BattleDefs::kRFrameTime); frames > 0; --frames) sim.updateSim(1);
-    }
-
-    DataSetRef data = gameData();
-    BattleSim sim{data};
-    std::vector<const BattleUnit*> walls;
+struct GameField : CardField {
+    GameField() : CardField(gameData()) {}
 };
 
 } // namespace
@@ -119,7 +66,7 @@ TEST(CardTest, UnitsAndFirstBlows) {
     EXPECT_EQ(std::size(cases), gameData()->unitDefs->getCardTypes().size());
     for (const Case& c : cases) {
         SCOPED_TRACE(c.card);
-        CardField field;
+        GameField field;
         for (const int x : {8, 9, 10}) {
             if (c.building)
                 field.add(c.building, BattleUnit::Flag_Opponent, x, 28 + c.distance);
@@ -142,7 +89,7 @@ TEST(CardTest, UnitsAndFirstBlows) {
 TEST(CardTest, WhatElseTheyDo) {
     const auto guard = classOf("guard"), turret = classOf("turret"), bulwark = classOf("bulwark");
     {
-        CardField field; // it falls apart
+        GameField field; // it falls apart
         field.play("turret");
         const std::size_t all = field.units().size();
         const Fix64 lifeTime = turret->deployStun + turret->fpHealth / turret->hpDecay * BattleDefs::kFrameTime;
@@ -152,14 +99,14 @@ TEST(CardTest, WhatElseTheyDo) {
         EXPECT_EQ(field.units().size(), all - 1);
     }
     {
-        CardField field; // more only come when some have died
+        GameField field; // more only come when some have died
         field.play("nest");
         const std::size_t before = field.units().size();
         field.run(Fix64(60));
         EXPECT_EQ(field.units().size() - before, static_cast<std::size_t>(classOf("nest")->spawnerParams->spawnCap));
     }
     {
-        CardField field; // what burns goes on burning
+        GameField field; // what burns goes on burning
         field.addFoe(9, 28);
         field.play("firebomb");
         field.run(Fix64(8));
@@ -169,14 +116,14 @@ TEST(CardTest, WhatElseTheyDo) {
         EXPECT_EQ(std::ranges::max(field.damages()), bomb.mainAttack().fpAttack + Fix64(times) * fire.autoAffectAttack);
     }
     {
-        CardField field; // those beside her strike faster
+        GameField field; // those beside her strike faster
         const BattleUnit* friendly = field.play("guard").front();
         field.play("medic");
         field.run(Fix64(4));
         EXPECT_EQ(friendly->_curAttackSpdMult, Fix64::One + classOf("medic")->attachAttack->statBuf.atkSpdMult);
     }
     {
-        CardField field; // calls those before it, who wait for a third
+        GameField field; // calls those before it, who wait for a third
         const std::int32_t banner = field.play("banner").front()->_idkey;
         const std::vector<BattleUnit*> called = field.play("guard", 9, 30);
         field.run(Fix64(4));
@@ -186,7 +133,7 @@ TEST(CardTest, WhatElseTheyDo) {
         for (const BattleUnit* u : called) EXPECT_NE(u->_ai->getCurTargetUnitID(), banner);
     }
     {
-        CardField field; // blows meet the shield, then the armour
+        GameField field; // blows meet the shield, then the armour
         BattleUnit& u = *field.play("bulwark").front();
         field.run(Fix64::Two);
         const auto strike = [&](Fix64 dmg) {
@@ -204,7 +151,7 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
     constexpr std::uint32_t kOwn = BattleUnit::Flag_Attacker, kFoe = BattleUnit::Flag_Opponent;
     const auto isHurt = [](const BattleUnit& u) { return u._health < u._curMaxHealth; };
     {
-        CardField field; // "Goes for buildings": past a soldier
+        GameField field; // "Goes for buildings": past a soldier
         const BattleUnit &tower = field.add("tower", kFoe, 9, 34), &soldier = field.addFoe(11, 30);
         field.play("welder");
         for (int i = 0; i < 20 && !isHurt(tower); ++i) field.run(Fix64::One);
@@ -212,7 +159,7 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         EXPECT_FALSE(isHurt(soldier));
     }
     for (const char* card : {"bulwark", "drone"}) { // "Jumps over wrecks", "Flies over every wall"
-        CardField field;
+        GameField field;
         const bool flies = card == std::string_view("drone");
         if (flies) field.addWallAcross(32);
         for (int x = 0; !flies && x < 18; ++x) field.state()._squadGrid(x, 32).flags |= GridNode::kGridFlag_LOS1;
@@ -223,7 +170,7 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         EXPECT_TRUE(field.areWallsWhole()) << card;
     }
     {
-        CardField field; // where he lands the ground shakes
+        GameField field; // where he lands the ground shakes
         for (int x = 0; x < 18; ++x) field.state()._squadGrid(x, 32).flags |= GridNode::kGridFlag_LOS1;
         const BattleUnit &near = field.addFoe(8, 34), &far = field.addFoe(14, 34);
         const BattleUnit& u = *field.play("bulwark", 9, 30).front();
@@ -239,14 +186,14 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         EXPECT_EQ(u._seeker->getJumpHeight(), Fix64::Zero);
     }
     {
-        CardField field; // "Waits in the ground for the first who steps on it": nobody shoots it from afar
+        GameField field; // "Waits in the ground for the first who steps on it": nobody shoots it from afar
         const std::vector<BattleUnit*> mines = field.play("minefield");
         field.add("archer", kFoe, 9, 33);
         field.run(Fix64(2));
         EXPECT_EQ(mines.front()->_health, mines.front()->_curMaxHealth);
     }
     for (const char* card : {"turret", "nest", "banner"}) { // what stands on the field can be fought
-        CardField field;
+        GameField field;
         const std::int32_t id = field.play(card).front()->_idkey;
         field.run(classOf(card)->deployStun + Fix64(0.1f)); // the nest is still empty
         const BattleUnit& foe = field.add("guard", kFoe, 9, 31);
@@ -254,7 +201,7 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         EXPECT_EQ(foe._ai->getCurTargetUnitID(), id) << card;
     }
     {
-        CardField field; // the best archers slow whom they hit
+        GameField field; // the best archers slow whom they hit
         BattleUnit& victim = field.add("roamer", kFoe, 9, 34);
         victim._health = Fix64(10000);
         field.add("archer", kOwn, 9, 29, 2);
@@ -263,7 +210,7 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         EXPECT_LT(victim._curMoveSpdMult, Fix64::One);
     }
     {
-        CardField field; // a gate lets friends through, and nobody else
+        GameField field; // a gate lets friends through, and nobody else
         for (int x = 0; x < 18; x += 2) field.walls.push_back(&field.add("gate", kOwn, x, 32));
         const BattleUnit &friendly = field.add("guard", kOwn, 9, 29), &beyond = field.addFoe(9, 36);
         for (int i = 0; i < 12 && !isHurt(beyond); ++i) field.run(Fix64::One);

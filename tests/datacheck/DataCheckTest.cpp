@@ -173,6 +173,9 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          "store.jsn: content.medicTags.reward: nobody credits villagers here"},
         {"common.jsn", R"("spend50": {"cur": {"caSoftC": 400}})", R"("spend50": {"cur": {"caSoftC": 4000}})",
          "common.jsn: rewardDefs.spend50: is worth 4000 coins and costs 1000"},
+        {"zo_battle.jsn", R"("raidRewardID": "raid4")", R"("raidRewardID": "raid1")",
+         "zo_battle.jsn: campaigns.m4.raidRewardID: brings less of tagbanner than the mission shows for being won "
+         "again"},
         {"zo_battle.jsn", R"(["win5", "again5")", R"(["win5", "win5")",
          "zo_battle.jsn: campaigns.m10.arrayRewardID: gives a card more than every tenth time"},
     };

@@ -183,8 +183,8 @@ void BattleScreen::_showPreBattleElem(bool show, float timeRemain) {
 
 // How much each side has destroyed of the other one's.
 void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
-    const auto lost = [](const auto& side) { return side._commandVehiclesDead + side._supportVehiclesDead; };
-    const std::pair<const char*, int> sides[] = {{"ally", lost(mission._opStats)}, {"op", lost(mission._atkStats)}};
+    const std::pair<const char*, int> sides[] = {{"ally", mission._opStats.buildingsLost()},
+                                                 {"op", mission._atkStats.buildingsLost()}};
     for (std::size_t i = 0; i < 2; i++) {
         const auto& [name, kills] = sides[i];
         const int before = std::exchange(_shownKills[i], kills);

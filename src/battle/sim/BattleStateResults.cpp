@@ -36,7 +36,7 @@ BattleState::Standing BattleState::countStanding() const {
     for (const auto& unit : _unitFactory->getUnits()) {
         if (!unit) continue;
         const UnitClass& unitClass = *unit->_unitClass;
-        const bool structure = unitClass.catFlags & UnitClass::kCatFlag_Structure;
+        const bool structure = unit->isScored();
         const bool hall = unitClass.catFlags & UnitClass::kCatFlag_Hall;
         if (unit->_flags & BattleUnit::Flag_Attacker) {
             standing.atkStructures += structure;

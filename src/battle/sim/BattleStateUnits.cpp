@@ -10,11 +10,6 @@
 
 namespace ZOLBattle {
 
-// What cards build can't be won: it falls apart by itself.
-static bool isSupportVehicle(const BattleUnit& u) {
-    return (u._unitClass->catFlags & UnitClass::kCatFlag_Structure) && u._cardInstanceID < 0;
-}
-
 void BattleState::onUnitCreated(BattleUnit& u) {
     if (_stats._enabled && !BattleUnit::isOrigNeutral(u._flags)) {
         const ObjectRef& records = _stats.getCachedStat(BattleStats::StatType::UnitStats);
@@ -36,7 +31,7 @@ void BattleState::onUnitCreated(BattleUnit& u) {
     MissionState::Stats& side = BattleUnit::isAttacker(u._flags) ? _missionState._atkStats : _missionState._opStats;
     if (u._unitClass->catFlags & UnitClass::kCatFlag_Hall)
         side._commandVehicleCount++;
-    else if (isSupportVehicle(u))
+    else if (u.isScored())
         side._supportVehicleCount++;
 }
 
@@ -93,7 +88,7 @@ void BattleState::countDeath(const BattleUnit& u) {
     if (uc.abilityType == UnitClass::kAbilityType_None) side._unitsDead++;
     if (uc.catFlags & UnitClass::kCatFlag_Hall)
         side._commandVehiclesDead++;
-    else if (isSupportVehicle(u))
+    else if (u.isScored())
         side._supportVehiclesDead++;
     if (_curScenario && !u._name.isNull() && _escortUnitsMap.contains(u._name.str())) {
         const bool rescued = u._deathCause == BattleUnit::DeathCause::EscortRescued;

@@ -179,6 +179,10 @@ void BattleUnit::removeFromGrid(BattleState& bstate) {
     _addedToGrid = false;
 }
 
+bool BattleUnit::isScored() const {
+    return (_unitClass->catFlags & UnitClass::kCatFlag_Structure) && _cardInstanceID < 0;
+}
+
 void BattleUnit::setNonTargetable(BattleState& bstate, bool set) {
     _flags = set ? _flags | Flag_NonTargetable : _flags & ~Flag_NonTargetable;
     if (!_unitClass->gridBlockable) return;

@@ -117,6 +117,8 @@ public:
     bool checkFlags(std::uint32_t chkFlags) const { return (_flags & chkFlags) == chkFlags; } // all of them
     bool checkAnyFlag(std::uint32_t chkFlags) const { return _flags & chkFlags; }
     std::uint32_t getAttackerFlags() const { return _flags & Flag_AttackSideMask; }
+    // A building that score, stars and victory count. What cards build falls apart by itself, and can't be won.
+    bool isScored() const;
     void setNonTargetable(BattleState& bstate, bool set);
     void setPendingDeploy(BattleState& bstate, bool set); // off the grid, and nothing hurts it
     bool enemiesDropped(const BattleState& bstate) const; // in the frame before

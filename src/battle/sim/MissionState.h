@@ -23,6 +23,11 @@ public:
         Stats clone() const { return *this; }
         static void WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Stats* v, bool write);
 
+        // Buildings, as the score of a duel counts them: with the hall they all fall.
+        std::int32_t buildingsLost() const {
+            return _commandVehiclesDead > 0 ? _commandVehicleCount + _supportVehicleCount : _supportVehiclesDead;
+        }
+
         std::int32_t _commandVehiclesDead = 0; // halls
         std::int32_t _commandVehicleCount = 0;
         std::int32_t _supportVehiclesDead = 0; // other structures

@@ -1,6 +1,8 @@
 #include "battle/tools/ManyBattles.h"
 
 #include "battle/sim/BattleState.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
 
 #include <algorithm>
 #include <array>
@@ -15,6 +17,7 @@ namespace {
 struct Outcome {
     std::int32_t winner = 0, stars = 0, leads = 0;
     std::int64_t frames = 0;
+    bool asScored = true;
     PlayedBattle::Cards playerCards, opponentCards;
     std::string problem;
 };
@@ -23,8 +26,13 @@ Outcome play(const BattleGame& game, const BattleSetup& setup, bool rerun) {
     Outcome outcome;
     try {
         const PlayedBattle battle(game, setup, {.recording = rerun});
-        outcome = {
-            battle.winner, battle.stars, battle.leads, battle.frames, battle.playerCards, battle.opponentCards, {}};
+        outcome = {.winner = battle.winner,
+                   .stars = battle.stars,
+                   .leads = battle.leads,
+                   .frames = battle.frames,
+                   .asScored = battle.endedAsScored(),
+                   .playerCards = battle.playerCards,
+                   .opponentCards = battle.opponentCards};
         if (!rerun) return outcome;
         if (const auto difference = battle.recording.rerun(game.data))
             outcome.problem = "frame " + std::to_string(difference->frame) + ": " + difference->value;
@@ -116,9 +124,14 @@ bool playMany(const BattleGame& game, const std::vector<std::string>& scenarios,
 
     std::vector<Row> rows(scenarios.size());
     PlayedBattle::Cards playerCards, opponentCards;
-    int unequal = 0;
+    int unequal = 0, duels = 0, unfair = 0;
     for (std::size_t i = 0; i < setups.size(); ++i) {
         const Outcome& outcome = outcomes[i];
+        const auto scenario = game.data->battleDefs->getBattleScenario(setups[i].scenario);
+        if (scenario && scenario->missionType == BattleScenario::MissionType::PVP) {
+            duels++;
+            unfair += !outcome.asScored;
+        }
         if (!outcome.problem.empty()) {
             unequal++;
             std::printf("%s --seed %lld: %s\n", setups[i].scenario.c_str(), static_cast<long long>(setups[i].seed),
@@ -137,6 +150,7 @@ bool playMany(const BattleGame& game, const std::vector<std::string>& scenarios,
     printCards(playerCards, battles);
     std::printf("\nThe opponents':\n");
     printCards(opponentCards, battles);
+    if (duels > 0) std::printf("\n%d of %d duels ended as their score says.\n", duels - unfair, duels);
     if (options.rerun)
         std::printf("\n%d of %d battles were equal in every frame when run again.\n", battles - unequal, battles);
     return unequal == 0;

@@ -183,11 +183,19 @@ PlayedBattle::PlayedBattle(const BattleGame& game, const BattleSetup& setup, Tak
 
     winner = state._winner;
     stars = state.buildUserResult(true).numStars;
+    destroyed = state._missionState._opStats.buildingsLost();
+    lost = state._missionState._atkStats.buildingsLost();
     frames = state._curFrame;
     leads = lead.changes;
     digest = gamebattle::digest(state);
     countCards(state, origins, *this);
     if (take.replay && sim._dbgReplaySeq) replay = sim._dbgReplaySeq->getBytes().toArray();
+}
+
+bool PlayedBattle::endedAsScored() const {
+    return winner == (destroyed > lost   ? BattleState::kWinResultAttacker
+                      : destroyed < lost ? BattleState::kWinResultOp
+                                         : BattleState::kWinResultDraw);
 }
 
 } // namespace ZOLBattle

@@ -44,6 +44,8 @@ struct PlayedBattle {
     PlayedBattle(const BattleGame& game, const BattleSetup& setup, Take take);
 
     std::int32_t winner = 0, stars = 0;
+    std::int32_t destroyed = 0, lost = 0; // buildings: the score that a duel shows
+    bool endedAsScored() const;
     std::int64_t frames = 0;
     std::int32_t leads = 0; // how often the side whose buildings stand better changed
     std::string digest;     // of the last frame's verify stream

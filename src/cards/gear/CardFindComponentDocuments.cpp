@@ -62,11 +62,13 @@ Screen::SubDataDnaEvo CardFindComponentDocumentItem::getSubDataDnaEvo() {
 std::vector<Screen::CollectData> CardFindComponentDocumentItem::_getArrayCollectDataLocal() const {
     const std::string_view item = _itemDef->itemName.view();
     auto missions = ItemSources::gatherEliteCampaignsRewardingItem(_flavour, item);
-    if (missions.empty()) { // what beginners need is found on the way
-        missions = ItemSources::findCampaignsForItemOtherThanElite(_flavour, item);
-        std::ranges::stable_sort(missions, {}, [](const auto& mission) {
+    if (std::ranges::none_of(missions, &ItemSources::Mission::isUnlocked)) { // what beginners need is found on the way
+        auto others = ItemSources::findCampaignsForItemOtherThanElite(_flavour, item);
+        std::ranges::stable_sort(others, {}, [](const auto& mission) {
             return std::tuple(!mission.isUnlocked, mission.energy, mission.sortHint);
         });
+        missions.insert(missions.end(), others.begin(), others.end());
+        std::ranges::stable_partition(missions, &ItemSources::Mission::isUnlocked);
     }
     if (missions.size() > kMostMissions) missions.resize(kMostMissions);
     std::vector<Screen::CollectData> rows;

@@ -1,0 +1,39 @@
+// Computer players against each other, with halls so strong that time often decides.
+#include "tests/battle/GameBattle.h"
+
+#include <gtest/gtest.h>
+
+using namespace ZOLBattle;
+
+TEST(Duel, EndsAsItsScoreSays) {
+    constexpr std::int64_t kMaxFrames = 60 * 300, kStrongestHall = 10'000;
+    const DataSetRef data = gamebattle::data();
+    int byTime = 0, extended = 0;
+    for (const char* scenario : {"duel", "blitz"}) {
+        const gamebattle::Mission mission(*data, scenario);
+        for (std::int64_t seed = 1; seed <= 5; ++seed) {
+            SCOPED_TRACE(scenario + std::to_string(seed));
+            BattleRunParams params = gamebattle::params(*data, scenario, seed);
+            params._battlePlayers[0]._aiType = BotType::Generic;
+            for (BattlePlayer& player : params._battlePlayers) player._vehicleXP = kStrongestHall;
+            BattleSim sim(data);
+            gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
+            const auto lead = [](const BattleState& state) {
+                return state._missionState._opStats.buildingsLost() - state._missionState._atkStats.buildingsLost();
+            };
+            bool isExtended = false;
+            const BattleState& state = gamebattle::play(sim, kMaxFrames, [&](const BattleState& now) {
+                if (std::exchange(isExtended, now._battleTimeExtFrames > 0) == isExtended) return;
+                EXPECT_EQ(lead(now), 0) << "sudden death is for those who stand even";
+                extended++;
+            });
+            ASSERT_TRUE(state._battleComplete);
+            byTime += state._battleTimeOver;
+            EXPECT_EQ(state._winner, lead(state) > 0   ? BattleState::kWinResultAttacker
+                                     : lead(state) < 0 ? BattleState::kWinResultOp
+                                                       : BattleState::kWinResultDraw);
+        }
+    }
+    EXPECT_GT(byTime, 0);
+    EXPECT_GT(extended, 0);
+}

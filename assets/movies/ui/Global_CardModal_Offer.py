@@ -22,4 +22,5 @@ def Global_CardModal_Offer():
                   text("confirm_txt", 44, 650, 812, 100, "head 100", sample="IT SERVED YOU WELL"),
                   text("info_txt", 60, 756, 780, 100, "main 42", "#D5DCD8", lines=True, sample="Eight pellets a shot. Keep it."),
                   stat_tile("stat0", 44, 888, 394, "Power", "86"), stat_tile("stat1", 462, 888, 394, "Ammunition", "8", sign="magazine"),
-                  was, anchor("alone_btn", 183, 1038, 534, 192), price_button("buy_btn", 322, 1038, 534, 192, "yes", "MAKE IT YOURS", "150", "gem", line=72))
+                  was, anchor("alone_btn", 183, 1038, 534, 192), # where it stands without a former price
+                  price_button("buy_btn", 322, 1038, 534, 192, "yes", "MAKE IT YOURS", "150", "gem", line=72))

@@ -43,7 +43,7 @@ TEST(Weapons, HaveTheNumbersOfTheData) {
     EXPECT_THAT(fresh->weaponModels, ElementsAre("Shooter/Weapons/rifle"));
     EXPECT_EQ(fresh->ui3dViewTarget.y, 0.03f);
 
-    // Rarity 1: 15 %, third level: 10 %, first barrel: 6 %, all of 24; the magazine 6 % of 24 rounds is 25.44.
+    // Rarity 1: 15 %, third level: 10 %, first barrel: 6 %, all of 24; the magazine 2 % and one round.
     const GearComponents parts = levels({{"barrel", 1}, {"magazine", 1}});
     const auto better = defs->buildWeaponDef(rifle, 2, 1, 0, &parts, {});
     EXPECT_NEAR(float(better->damage), 24 * 1.31f, 0.001f);

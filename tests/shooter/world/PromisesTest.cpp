@@ -113,15 +113,14 @@ protected:
         piece->comp.find(part)->lvl = 0;
         piece->rebuildDefs();
     }
-    // With the experience for all of its levels.
     template<class Piece>
-    static std::shared_ptr<Piece> trained(const std::string& id, std::int32_t evolution) {
+    static std::shared_ptr<Piece> make(const std::string& id, std::int32_t evolution) {
         const auto piece = std::make_shared<Piece>("tried", Piece::MakeClientData(id, 0, evolution, 0));
         piece->postInit();
         return piece;
     }
 
-    std::shared_ptr<WeaponData> weapon = trained<WeaponData>("rifle", 0);
+    std::shared_ptr<WeaponData> weapon = make<WeaponData>("rifle", 0);
 
 private:
     const decltype(ShooterUser::armor) armorBefore = UserManager::shUser()->armor;
@@ -133,7 +132,7 @@ private:
 TEST_F(Promises, EachPartOfAWeaponDoesWhatItsPageSays) {
     for (const auto& [id, def] : ShooterDefs::instance()->weaponDefs)
         for (std::int32_t evolution = 0; evolution < 3; evolution += 2) {
-            weapon = trained<WeaponData>(id, evolution);
+            weapon = make<WeaponData>(id, evolution);
             for (const std::string& part : def->components) buyAll<GadgetEquipDocumentWeapon>(weapon, part);
         }
 }
@@ -141,7 +140,7 @@ TEST_F(Promises, EachPartOfAWeaponDoesWhatItsPageSays) {
 TEST_F(Promises, EachPartOfArmorDoesWhatItsPageSays) {
     ShooterUser& user = *UserManager::shUser();
     for (const auto& [id, def] : ShooterArmorDefs::instance()->armorDefs) {
-        const auto piece = trained<ArmorData>(id, 0);
+        const auto piece = make<ArmorData>(id, 0);
         user.armor.clear();
         user.activeShooterEquips = {};
         user.armor.put("tried", piece);

@@ -1,11 +1,14 @@
-// Computer players against each other, with halls so strong that time often decides.
+// What the game's missions and duels ask for decides them, and can be reached.
+#include "battle/sim/BattleUnit.h"
+#include "battle/sim/BattleUnitFactory.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>
 
 using namespace ZOLBattle;
 
-TEST(Duel, EndsAsItsScoreSays) {
+// Between computer players, with halls so strong that time often decides.
+TEST(Goals, DuelsEndAsTheirScoreSays) {
     constexpr std::int64_t kMaxFrames = 60 * 300, kStrongestHall = 10'000;
     const DataSetRef data = gamebattle::data();
     int byTime = 0, extended = 0;
@@ -36,4 +39,30 @@ TEST(Duel, EndsAsItsScoreSays) {
     }
     EXPECT_GT(byTime, 0);
     EXPECT_GT(extended, 0);
+}
+
+// As long as nobody stops them.
+TEST(Goals, AllTrucksArrive) {
+    const DataSetRef data = gamebattle::data();
+    for (const auto& [id, scenario] : data->battleDefs->battleScenarios) {
+        if (scenario->missionType != BattleScenario::MissionType::Escort) continue;
+        const gamebattle::Mission mission(*data, id);
+        for (std::int64_t seed = 1; seed <= 5; ++seed) {
+            BattleSim sim(data);
+            gamebattle::start(sim, mission.battleDef, &mission.battleData, gamebattle::params(*data, id, seed));
+            const auto clearTheWay = [&sim](const BattleState& state) {
+                for (const auto& unit : state._unitFactory->getUnits()) {
+                    if (!unit) continue;
+                    const bool isHall = unit->_unitClass->catFlags & UnitClass::kCatFlag_Hall;
+                    if (BattleUnit::isOpponent(unit->_flags) && !isHall)
+                        sim.debugKillUnit(state, unit->_idkey);
+                    else
+                        unit->_setupSetHealth(unit->getMaxHealth());
+                }
+            };
+            const BattleState& state = gamebattle::play(sim, 60 * 300, clearTheWay, true);
+            EXPECT_TRUE(state._battleComplete && !state._battleTimeOver) << id << ' ' << seed;
+            EXPECT_EQ(state._missionState._atkStats._escortsDead, 0);
+        }
+    }
 }

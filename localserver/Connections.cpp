@@ -11,6 +11,9 @@
 // Coroutines: the library doesn't notice that newer compilers have them, too.
 #define BOOST_ASIO_HAS_CO_AWAIT 1
 #define BOOST_ASIO_HAS_STD_COROUTINE 1
+#ifdef __SANITIZE_THREAD__ // knows no fences
+#define BOOST_ASIO_DISABLE_FENCED_BLOCK 1
+#endif
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>

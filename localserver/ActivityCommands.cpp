@@ -92,7 +92,7 @@ Value rushGeneration(Call& call) {
     std::ranges::sort(
         workers, {}, [](const ASObject* villager) { return villager->get(VillagerKey::kRange_VillagerID).ToString(); });
     if (success) {
-        city.earn(type.currencyBonusMultiplier * failure);
+        if (!workers.empty()) city.earn(type.currencyBonusMultiplier * failure);
         for (ASObject* worker : workers) city.addExperience(*worker, failure * type.rushXP / 100);
         city.collect(activity, type);
     } else {

@@ -400,10 +400,6 @@ std::int32_t City::rateOf(const ASObject& generation) const {
     return Production::rate(*type, stats);
 }
 
-std::int64_t City::producedAt(const ASObject& generation, std::int64_t now) const {
-    return productionOf(generation).at(now, rateOf(generation));
-}
-
 void City::bank(ASObject& generation, std::int64_t now) {
     bankExperience(generation, now);
     Production production = productionOf(generation);

@@ -32,14 +32,14 @@ public:
     // Every city is attacked now and then. Does nothing for one that knows this already.
     static void awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now);
 
-    // ---- time. The city has its own, as calls are on their way for a while and clocks differ: never far from the
-    // server's, and never back.
+    // ---- time. The city has a clock of its own, as calls are on their way for a while and phones' clocks differ. It
+    // is never further than kOnItsWay from the server's, and never runs back.
     std::int64_t now() const;
     std::int64_t timeOf(const char* argument = "time"); // when the client did what it tells, which is now
     std::int64_t possibleTime(std::int64_t told) const; // the same for one of several, after which goOn() is due
     void goOn(std::int64_t time);
-    // Is it over? What ends then is refused before. Where only the client's clock is as far, the city goes on to that
-    // time: so no time is lent twice.
+    // Whatever takes until then is over; refused when it can't be. Where only the client can know so yet, the city's
+    // clock moves on to that time: so none is lent twice.
     void await(std::int64_t end);
 
     // Refused when there is none.
@@ -90,7 +90,6 @@ public:
 
     // ---- production
     std::int32_t rateOf(const QuenCore::ASObject& generation) const; // 0 while it stands still
-    std::int64_t producedAt(const QuenCore::ASObject& generation, std::int64_t now) const;
     void bank(QuenCore::ASObject& generation, std::int64_t now);
     void bankExperience(const QuenCore::ASObject& generation, std::int64_t now); // of the workers
     void emptyPool(QuenCore::ASObject& generation);

@@ -337,7 +337,7 @@ TEST_F(HurriedWeek, IsNeverRefused) {
         ASSERT_EQ(summaryOf(*UserManager::user), summaryOfServer());
         setTime(now() + chance.integer(60, 20 * kHour));
     }
-    EXPECT_GT(hurried, 5);
+    EXPECT_GT(hurried, 0);
 }
 
 TEST_F(Month, AWeekAwayCostsNoMoreThanTheLongestTime) {

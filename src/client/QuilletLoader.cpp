@@ -20,8 +20,7 @@ void QuilletLoader::_createLoader(bool allowCache) {
     m_loader.reset();
     m_respbytes.reset();
     _retryAt.reset();
-    _triedAt = LoadManager::instance()->now();
-    if (_retries == 0) _begun = _triedAt;
+    if (_retries == 0) _begun = LoadManager::instance()->now();
     if (allowCache && !_postData && FileCache::hasCachedFile(_url, _verifyHash)) {
         m_complete = true;
         if (!_serializeOnly) m_respbytes = FileCache::getCachedFile(_url);
@@ -82,7 +81,7 @@ bool QuilletLoader::checkIfComplete() {
             Error(*this);
         }
     } else if (m_loader->loadState == LoadState::STATE_ERROR) {
-        if (_triedAt - _begun >= kPatience) disableRetries();
+        if (_retries > 0 && now - _begun >= kPatience) disableRetries();
         if (failed("")) _retryAt = now + std::min(std::ldexp(kFirstPause, _retries - 1), kLongestPause);
     }
     return m_complete;

@@ -3,6 +3,7 @@
 // crate, quest or step of an event is tested here without a line of its own.
 #include "core/ClockShift.h"
 #include "core/Pack.h"
+#include "core/Strings.h"
 #include "defs/LeaderboardDefs.h"
 #include "defs/QuestDefs.h"
 #include "net/ServerKeys.h"
@@ -192,6 +193,22 @@ TEST_F(PromisesTest, CratesKeepTheirChances) {
         }
     }
     EXPECT_GT(better, 0);
+
+    // Their words name no number of their own, and nothing that isn't inside.
+    for (const auto& [id, item] : StoreDefs::instance()->items) {
+        const RewardSet& reward = StoreDefs::instance()->content[item->content.view()]->reward;
+        if (reward.tables->size() == 0 || item->descLocID.empty()) continue;
+        const ObjectRef told = drawsNeeded(reward, tables, meetsAll, 0);
+        for (const char* language : {"en", "de"}) {
+            std::string words =
+                gamedata::json(std::string("locale/") + language + "/store.jsn")->get(item->descLocID).ToString();
+            for (const std::string_view thing : told->keys())
+                words = Strings::replaceAll(words, '{' + std::string(thing) + '}', "");
+            words = Strings::replaceAll(words, "{draws}", "");
+            EXPECT_EQ(words.find('{'), words.npos) << words;
+            EXPECT_EQ(Strings::replaceAll(words, "1 ", "").find_first_of("0123456789"), words.npos) << words;
+        }
+    }
 }
 
 TEST_F(PromisesTest, GemsBuyWhatIsMissing) {

@@ -45,7 +45,7 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     _rewardToolTip = std::make_unique<RewardToolTip>(*this);
     UIUtil::setUIText(_rewards, "title_text", text("postcombat_rewards_title"));
     UIUtil::setUIText(_rewards, "team_txt", text("postcombat_team_level_bonus_title"));
-    UIUtil::setUIVisible(_rewards, "team_txt", false);
+    for (const char* part : {"team_txt", "rewards_stats"}) UIUtil::setUIVisible(_rewards, part, false);
     for (const char* part : {"header", "stars", "objectives", "stats"}) // a tap anywhere leads on
         if (const MovieClipPtr clip = find(part)) clip->mouseEnabled = false;
     showPanels({});
@@ -206,6 +206,7 @@ void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::
         UIUtil::setUIText(row, "team_txt", text("postcombat_reward_stat_amount_bonus", amounts.get()));
         GlobalUI::putIcon(row->child<MovieClip>("icon"), icon.icon);
         holder->addChild(row);
+        holder->setVisible(true);
         rows.push_back(row);
     }
     GlobalUI::setHorizonalCenterAlign(width, rows, 0);

@@ -73,7 +73,7 @@ wait ConfirmUpgradeScreen 10
 run 0.5
 press Global_CardModal_ConfirmUpgrade/upgradesc_btn
 wait CardNewTypeScreen 10
-run 1
+run 1.5
 press 50%,50%
 gone CardNewTypeScreen 10
 run 1.5
@@ -88,7 +88,7 @@ run 0.5
 press action_btn
 wait CardInfoScreen 10
 )" + kEvolve + R"(
-run 1
+run 1.5
 press 50%,50%
 gone CardUpgradeScreen 10
 press card_stats_btn
@@ -109,7 +109,7 @@ back
 gone CardInfoScreen 10
 open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"weapon": "rifle"}
 )" + kEvolve + R"(
-run 1
+run 1.5
 press 50%,50%
 gone CardUpgradeScreen 10
 press xp_bar/add_btn

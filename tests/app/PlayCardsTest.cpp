@@ -44,6 +44,7 @@ wait ConfirmUpgradeScreen 60
 run 0.5
 press Global_CardModal_ConfirmUpgrade/upgradesc_btn
 wait CardUpgradeScreen 60
+run 1.5
 back
 gone CardUpgradeScreen 60
 read 401 10

@@ -60,7 +60,7 @@ def goals():
 def gained():
     """Numbers on top; below them cards that learn, things, or points, in turns."""
     h = 806
-    amounts = clip("rewards_stats", 32, 60, anchor("", 0, 0, 936, 96),
+    amounts = clip("rewards_stats", 32, 60, anchor("", 0, 0, 936, 96), line(8, 116, 920),
                    only_sample([use("", "RewardStat", 24 + i * 304, 0) for i in range(3)]), size=(936, 96))
     waits = clip("loader", 420, 360, icon("stopwatch", 80, 80, 140), size=(160, 160), show=False)
     cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600), only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
@@ -71,8 +71,7 @@ def gained():
     defence = clip("defense_results", 32, 186, icon("wall", 468, 240, 260), size=(936, 600))
     return clip("reward", 40, 868, panel(0, 0, 1000, h, 22, screws=True), light_cone(1000, 500), canvas(250, -42, 500, 88),
                 text("title_text", 299, -42, 402, 86, "head 56", DARK, sample="REWARDS"),
-                text("team_txt", 730, 10, 220, 40, "main 28", LAMP, "right middle", sample=""), amounts, line(40, 176, 920),
-                waits, one_of(cards, things, points, defence), size=(1000, h))
+                text("team_txt", 730, 10, 220, 40, "main 28", LAMP, "right middle", sample=""), amounts, waits, one_of(cards, things, points, defence), size=(1000, h))
 
 def foot():
     return clip("footer", 0, 0, tap_anywhere("tap_collider"),

@@ -110,7 +110,7 @@ AIRS = {"rain": {"Rain": ("ambientRain", (0, 8, 12))}, "fire": {"Cars": ("fireLo
 def town(is_lit):
     """Towers with dark windows and broken crowns, and the ground that one sees below them from a roof."""
     place, dice = Place("Town"), random.Random(4)
-    place.box("road", (0, -0.25, 76), (200, 0.3, 64), tone=-0.09)
+    place.box("road", (1, -0.25, 70), (58, 0.3, 52), tone=-0.09)
     for x, z, wide, high in TOWERS:
         place.box("steel_dark", (x, high / 2, z), (wide, high, 6))
         for i in range(int(wide / 1.5)):
@@ -240,8 +240,9 @@ def street(file):
         some.faces = [f for f in things.faces if low <= f.points[0][2] < high]
         some.lights = [] if i else things.lights
         pieces.append(part("Clutter%d" % i, some, 0.16))
+    is_low = unit(look["sun"][0])[1] < 0.4  # houses in a row before it would only take the shadows from those who walk beside them
     for name, sign, first in (("Left", 1, 0), ("Right", -1, 3)):
-        pieces += [part("House%s%d" % (name, i), one, 0.4) for i, one in enumerate(side(name, sign, first, is_lit))]
+        pieces += [part("House%s%d" % (name, i), one, 0.4, not is_low) for i, one in enumerate(side(name, sign, first, is_lit))]
     factory = model.node("Factory", [*pieces, part("End", Place("End").draw(END), 0.4)])
     scenery = [part("Town", town(is_lit), 2, False, False), part("Dressing", dressing(is_lit), 0.3, False, False)]
 

@@ -200,11 +200,16 @@ class Place(Mesh):
         trodden all over, and what lies around it is dark."""
         n, m = round(w / cell), round(d / cell)
         loose = lambda i, j: self.dice.uniform(-0.4, 0.4) * cell if 0 < i < n and 0 < j < m else 0
-        dots = {
-            (i, j): (x0 + w * i / n + loose(i, j), -self.dice.uniform(0.01, 0.05), z0 + d * j / m + loose(i, j))
-            for i in range(n + 1)
-            for j in range(m + 1)
-        }
+
+        def on_edge(at, straight, edges):
+            """Some corners lie on the yard's edge, so that no triangle reaches across it."""
+            return next((edge for edge in edges if abs(edge - straight) <= cell / 2), at)
+        dots = {}
+        for i in range(n + 1):
+            for j in range(m + 1):
+                x, z = x0 + w * i / n, z0 + d * j / m
+                at = x + loose(i, j), -self.dice.uniform(0.01, 0.05), z + loose(i, j)
+                dots[i, j] = (on_edge(at[0], x, yard[::2]), at[1], on_edge(at[2], z, yard[1::2])) if yard else at
 
         def away(p):
             ways = []

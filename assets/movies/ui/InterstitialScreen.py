@@ -12,7 +12,7 @@ MODES = {"shooting": (azara, "shooter", ["#5A2A1E", "#1A1416"]), "combat": (lock
 def InterstitialScreen():
     def ground(mode):
         _, sign, colors = MODES[mode]
-        return clip(mode, 0, 0, wide(-500, 2420, [colors[0] + "B3", colors[1] + "E6"]),
+        return clip(mode, 0, 0, wide(-900, 2820, [colors[0] + "B3", colors[1] + "E6"]),
                     glow(540, 330, 700, 560, "#FFB84D"), icon(sign, 540, 330, 300), size=(1080, 1920))
     def person(mode):
         draw, _, _ = MODES[mode]

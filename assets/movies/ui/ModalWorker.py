@@ -24,7 +24,7 @@ def WorkerModal():
     room = by_rarity("rarity_bg", 0, 0, (1080, 1920), lambda tone,
                      count: wide(-700, 1920, [tone.edge, tone.side, tone.bottom, "#1A252C"]),
                      FRAMES)
-    dark = clip("vignette", 0, 0, everywhere("#121A20", hit=True), size=(1080, 1920))
+    dark = clip("vignette", 0, 0, everywhere("#1A252C", hit=True), size=(1080, 1920))
     floor = [wide(900, 1800, [INK + "00", INK + "D9", INK], spill=True, mouse=False),
              wide(-700, 900, [INK, INK + "B3", INK + "00"], spill=True, mouse=False)]
     head = clip("header", 0, 156, canvas(210, 0, 660, 104), text("card_name_text", 300, 2, 500, 100, "head 72", DARK,
@@ -45,9 +45,9 @@ def WorkerModal():
              text("description_text", 60, 1588, 960, 110, "main 34", align="left top", lines=True,
                   sample="Built half of the wall and sleeps beside it. Talks to his machines, and swears that they answer.")]
     return symbol(1080, 1920, dark, room | {"//first": "rare"}, floor, light,
-                  clip("card_anchor", 270, 290, size=(540, 766), lay={"tall": True}),
+                  clip("card_anchor", 270, 290, size=(540, 900), lay={"tall": True}),
                   only_sample(sample_person(280, 330, 520, 620, "welder")),
                   group(0, 0, wide(860, 196, [INK + "00", INK + "E6"]), wide(1056, 1600, INK + "E6"), size=(1080, 1920),
-                        mouse=False, lay={"tall": True}), head, rarity_word("rankname", 214, 270, 264, 52), gear,
+                        mouse=False, lay={"bottom": 0}), head, rarity_word("rankname", 214, 270, 264, 52), gear,
                   low(hearts, stats, level_panel(), about, button("negative_btn", 40, 1750, 300, 136, "steel", "DISMISS", "head 56"),
                       button("scavenge_btn", 364, 1750, 676, 136, "go", "SCAVENGE", "head 72", sign="backpack", glow=True)))

@@ -170,7 +170,9 @@ void WorkerInfoScreen::_updateStats() {
         VillagerScreenUtil::updateStats(_villager, find("stat" + std::to_string(i)), i);
 }
 
-void WorkerInfoScreen::_loadVillagerAnim() { _model = VillagerModel::load(city(), *_villager, find("card_anchor")); }
+void WorkerInfoScreen::_loadVillagerAnim() {
+    _model = VillagerModel::load(city(), *_villager, find("card_anchor"), "withFeet");
+}
 
 // ---- level and rank
 

@@ -163,6 +163,7 @@ void Picture::findShadows() {
 
 void Picture::gather() {
     frame_.viewProjection = view_->viewProjection;
+    frame_.viewProjection.columns[3] = view_->projection.columns[3];
     frame_.eye = view_->eye;
     frame_.forward = view_->forward;
     frame_.perspective = view_->orthographic ? 0 : 1;

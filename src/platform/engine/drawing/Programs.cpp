@@ -76,7 +76,7 @@ void main() {
     mainUv = uv0 * texturePlace.xy + texturePlace.zw;
     lightmapUv = uv1 * lightmapPlace.xy + lightmapPlace.zw;
     tint = vertexColor;
-    gl_Position = viewProjection * vec4(place, 1.0);
+    gl_Position = viewProjection * vec4(place - eye, 1.0);
 }
 )";
 
@@ -105,7 +105,7 @@ void main() {
     mainUv = uv0 * texturePlace.xy + texturePlace.zw;
     lightmapUv = vec2(0.0);
     tint = vec4(1.0);
-    gl_Position = viewProjection * vec4(place, 1.0);
+    gl_Position = viewProjection * vec4(place - eye, 1.0);
 }
 )";
 

@@ -9,7 +9,7 @@ inline constexpr int kMostBones = 32;
 
 // Once for each camera.
 struct FrameBlock {
-    Matrix viewProjection;
+    Matrix viewProjection;   // from the eye's place, not the world's: far from its middle depths would be too coarse
     Matrix shadowProjection; // from the world to the shadow map: x, y and depth from 0 to 1
     Vector3 eye;
     float perspective = 1; // 0: orthographic

@@ -71,6 +71,24 @@ TEST_F(Cameras, DrawByDepthAndClearOnlyTheirViewport) {
     EXPECT_EQ(at({-0.5f, -0.5f, 0}), kRed32);
 }
 
+TEST_F(Cameras, SeeWhatIsNearerAlsoFarFromTheWorldsMiddle) {
+    const Vector3 eye{7.6f, 10.8f, 29};
+    const Quaternion way = Quaternion::euler(15, 20, 0);
+    camera->object()->setPose(eye, way);
+    camera->orthographic = false;
+    camera->near = 0.0001f; // the camera for weapons
+    camera->far = 3;
+    const auto plate = [&](float away, const Color& color) {
+        MeshRenderer* made = put(eye + way * Vector3::forward * away, color, "Painted", {0.2f, 0.2f, 0.001f});
+        made->object()->setLocalRotation(way);
+    };
+    plate(0.500f, kGreen);
+    plate(0.503f, kRed);
+    draw();
+    for (float x = -0.08f; x < 0.09f; x += 0.01f)
+        for (float y = -0.08f; y < 0.09f; y += 0.01f) EXPECT_EQ(at(eye + way * Vector3{x, y, 0.5f}), kGreen32);
+}
+
 TEST_F(Cameras, PreviewLayersNeverReachTheScreen) {
     MeshRenderer* doll = put({0, 0, 0}, kRed);
     doll->object()->layer = kLayerRenderTarget;

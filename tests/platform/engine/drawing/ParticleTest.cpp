@@ -108,6 +108,22 @@ TEST_F(Particles, StayBehindInTheWorld) {
     }
 }
 
+TEST_F(Particles, FadeRightBeforeTheEye) {
+    system->nearest = 2;
+    system->rate = 0;
+    system->bursts = {{0, 1}};
+    run(0.1f);
+    constexpr struct {
+        float away;
+        int seen;
+    } kCases[] = {{1, 0}, {3, 127}, {5, 255}};
+    for (const auto& [away, seen] : kCases) {
+        camera->object()->setPosition({0, 0, -away});
+        draw();
+        EXPECT_NEAR(at({0, 0, 0}).r, seen, 2) << away;
+    }
+}
+
 TEST_F(Particles, ShowTheirSheetPictureByPicture) {
     Image sheet(2, 2); // white, red; green, blue: from the top left on
     sheet.pixels = {0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255, 255, 0, 0, 255};

@@ -306,8 +306,7 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
          [&] {
              give("sEEnergy", 20);
              call("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
-             { std::ofstream("/tmp/pay/hunt.json") << user << "\n" << Json::encode(PlayedHunt{user, "sh1"}.report()); }
-call("endShoot", PlayedHunt{user, "sh1"}.report(), "shooter");
+             call("endShoot", PlayedHunt{user, "sh1"}.report(), "shooter");
          },
          [&] {
              const Value record = accounts.section(user, "shootMission")->get("sh1");

@@ -97,8 +97,12 @@ run 1
 press arrow
 wait CAPreMissionModalScreen 60
 run 1
-back
 press back_button
+gone CAPreMissionModalScreen 20
+wait arrow 20
+run 1
+press arrow
+wait CAPreMissionModalScreen 60
 run 1
 press arrow
 wait CardDeckScreen 60

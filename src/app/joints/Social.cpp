@@ -10,7 +10,6 @@
 #include "social/Profanity.h"
 #include "social/screens/ChatScreen.h"
 #include "social/screens/PlayerInfoScreen.h"
-#include "social/screens/PlayerTexts.h"
 #include "ui/BadWords.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
@@ -32,8 +31,8 @@ std::optional<HubChat::Message> newestMessage() {
     if (!messages) return std::nullopt;
     for (const ChatMessagePtr& message : *messages | std::views::reverse)
         if (!message->isSystemMessage)
-            return HubChat::Message{PlayerTexts::shown(message->name),
-                                    UIUtil::getClampedString(PlayerTexts::shown(message->msg), kMostLetters)};
+            return HubChat::Message{LocaleManager::fromPlayer(message->name),
+                                    UIUtil::getClampedString(LocaleManager::fromPlayer(message->msg), kMostLetters)};
     return std::nullopt;
 }
 
@@ -75,7 +74,7 @@ void fillSocial() {
     HubChat::close = ChatScreen::TryCloseChatScreen;
     MainHudTopWrapper::clanName = [] {
         const auto& clan = ClanManager::instance()->currentClanInfo;
-        return clan ? PlayerTexts::shown(clan->details.name) : std::string();
+        return clan ? LocaleManager::fromPlayer(clan->details.name) : std::string();
     };
     MainHudTopWrapper::openPlayerInfo = PlayerInfoScreen::factory;
 }

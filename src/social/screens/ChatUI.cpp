@@ -47,7 +47,7 @@ void setMessageText(const MovieClipPtr& row, const std::string& text) {
 // What a message of the server's says.
 std::string newsIn(const ChatMessage& message) {
     const ObjectRef values = PlayerTexts::shown(*message.meta);
-    values->put("name", PlayerTexts::shown(message.name));
+    values->put("name", LocaleManager::fromPlayer(message.name));
     return LocaleManager::text(message.msg, values.get());
 }
 
@@ -199,8 +199,8 @@ void ChatUI::removeRow(std::size_t index) {
 }
 
 void ChatUI::renderPlayer(const MovieClipPtr& row, const ChatMessage& message) const {
-    UIUtil::setUIText(row, "content/name_text", PlayerTexts::shown(message.name));
-    setMessageText(row, PlayerTexts::shown(message.msg));
+    UIUtil::setUIText(row, "content/name_text", LocaleManager::fromPlayer(message.name));
+    setMessageText(row, LocaleManager::fromPlayer(message.msg));
     UIUtil::setUIText(row, "content/timestamp/txt", Culture::dateAndTime(dateOf(message.time)));
     UIUtil::setUIVisible(row, "content/position_text", _isClanChannel);
     const auto clan = ClanManager::instance()->currentClanInfo;

@@ -5,7 +5,6 @@
 #include "platform/movie/TextField.h"
 #include "social/ClanManager.h"
 #include "social/screens/ChangeCrestScreen.h"
-#include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
 #include "ui/RegionSelectModal.h"
 #include "ui/ScreenType.h"
@@ -124,7 +123,7 @@ void ClanSettingsScreen::onMovieLoaded() {
                                  [this] { _onSaveClicked(); });
     _save->setEnabled(clan != nullptr);
     if (!clan) return;
-    UIUtil::setUIText(loadedMovieClip, "guild_name_text", PlayerTexts::shown(clan->details.name));
+    UIUtil::setUIText(loadedMovieClip, "guild_name_text", LocaleManager::fromPlayer(clan->details.name));
     UIUtil::setUIText(loadedMovieClip, "guild_tag_text", clan->details.id);
     if (_descField) _descField->setText(clan->details.description); // as it is: the same words go back
     showRegion(clan->details.region);

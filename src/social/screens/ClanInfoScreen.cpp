@@ -63,7 +63,7 @@ void ClanInfoScreen::init() {
         LocaleManager::text("clan_members_amount", {{"val", std::int64_t(clan->clanMemberMap.size())},
                                                     {"max", CommonDefs::instance()->clanDefs.memberLimit}}));
     UIUtil::setUITextAlign(window, "guild_desc_text", std::nullopt, movie::VerticalAlign::VCENTER);
-    UIUtil::setUIText(window, "guild_desc_text", PlayerTexts::shown(clan->details.description));
+    UIUtil::setUIText(window, "guild_desc_text", LocaleManager::fromPlayer(clan->details.description));
 
     if (!_scrollArea)
         _scrollArea = std::make_unique<ScrollAreaPooled<ClanMemberPtr>>(
@@ -96,7 +96,7 @@ void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMember
     activeA = !activeA;
     const User& about = *member->publicDetails;
     if (const auto sign = UIUtil::findUIElem<MovieClip>(content, "rank_icon")) sign->gotoAndStop(nameOf(member->rank));
-    UIUtil::setUIText(content, "member_name_text", PlayerTexts::shown(member->name));
+    UIUtil::setUIText(content, "member_name_text", LocaleManager::fromPlayer(member->name));
     UIUtil::setUIText(content, "member_rank_text", std::to_string(about.getTeamLevelAsInt()));
     UIUtil::setUIText(content, "member_position_text", PlayerTexts::nameOf(member->rank));
     UIUtil::setUIText(content, "CA_text", Culture::number(about.caMetaScore));
@@ -156,7 +156,7 @@ void ClanInfoScreen::change(const PromisePtr& change) {
 
 void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {
     _showAreYouSureDialog(
-        LocaleManager::text("clan_are_you_sure_kick_body", {{"val", PlayerTexts::shown(member->name)}}),
+        LocaleManager::text("clan_are_you_sure_kick_body", {{"val", LocaleManager::fromPlayer(member->name)}}),
         [this, member] { change(ClanManager::instance()->kickMember(*member)); });
 }
 

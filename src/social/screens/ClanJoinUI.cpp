@@ -9,7 +9,6 @@
 #include "social/ClanManager.h"
 #include "social/screens/ChatScreen.h"
 #include "social/screens/ClanCreateScreen.h"
-#include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
@@ -108,7 +107,7 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
     activeA = !activeA;
     UIUtil::keepButton(std::move(button));
     GlobalUI::setCrest(UIUtil::findUIElem<MovieClip>(content, "guildicon_slot"), clan.crest);
-    UIUtil::setUIText(content, "guild_name_text", PlayerTexts::shown(clan.name));
+    UIUtil::setUIText(content, "guild_name_text", LocaleManager::fromPlayer(clan.name));
     UIUtil::setUIText(content, "guild_members_amount",
                       LocaleManager::text("clan_members_amount", {{"val", clan.membercount}, {"max", memberLimit()}}));
     UIUtil::setUIText(content, "btn/txt",
@@ -122,7 +121,7 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
 void ClanJoinUI::_joinClanConfirm(const ClanSummary& clan) {
     UIUtil::ConfirmationPanel(
         &_parent, LocaleManager::text("are_you_sure_header"),
-        LocaleManager::text("clan_are_you_sure_join_body", {{"val", PlayerTexts::shown(clan.name)}}),
+        LocaleManager::text("clan_are_you_sure_join_body", {{"val", LocaleManager::fromPlayer(clan.name)}}),
         whileAlive(&_parent, [this, clan] { _joinClan(clan); }));
 }
 
@@ -134,9 +133,10 @@ void ClanJoinUI::_joinClan(const ClanSummary& clan) {
     const PromisePtr joined = isOpen ? clans.joinClan(clan.id) : clans.requestJoinClan(clan.id);
     SyncScreen::showUntil(joined);
     joined->done(whileAlive(&_parent, [this, clan, isOpen] {
-        UIUtil::InfoPanel(&_parent, PlayerTexts::shown(clan.name),
-                          isOpen ? LocaleManager::text("clan_join_succeeded", {{"val", PlayerTexts::shown(clan.name)}})
-                                 : LocaleManager::text("clan_join_request_sent"));
+        UIUtil::InfoPanel(
+            &_parent, LocaleManager::fromPlayer(clan.name),
+            isOpen ? LocaleManager::text("clan_join_succeeded", {{"val", LocaleManager::fromPlayer(clan.name)}})
+                   : LocaleManager::text("clan_join_request_sent"));
     }));
     joined->fail(whileAlive(&_parent, [this] {
         UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed");

@@ -78,7 +78,7 @@ void PlayerInfoScreen::loadUser(const std::string& userId) {
 }
 
 void PlayerInfoScreen::setUser(const User& user) {
-    UIUtil::setUIText(panelMovieClip, "label_username", PlayerTexts::shown(user.name));
+    UIUtil::setUIText(panelMovieClip, "label_username", LocaleManager::fromPlayer(user.name));
     if (isOwn())
         setCurrentClan();
     else if (user.clanID.empty())
@@ -91,7 +91,7 @@ void PlayerInfoScreen::setUser(const User& user) {
 }
 
 void PlayerInfoScreen::refreshName() {
-    UIUtil::setUIText(panelMovieClip, "label_username", PlayerTexts::shown(UserManager::user->name));
+    UIUtil::setUIText(panelMovieClip, "label_username", LocaleManager::fromPlayer(UserManager::user->name));
     if (onUserNameChange) onUserNameChange();
 }
 
@@ -121,7 +121,7 @@ void PlayerInfoScreen::setCurrentClan(const ZolCore::Clan::ClanInfoPtr& currentC
     box->gotoAndStop(currentClan ? "info" : "join");
     if (currentClan) {
         const std::string& player = isOwn() ? UserManager::user->userID() : params<Params>().initialUserId;
-        UIUtil::setUIText(box, "guild_name", PlayerTexts::shown(currentClan->details.name));
+        UIUtil::setUIText(box, "guild_name", LocaleManager::fromPlayer(currentClan->details.name));
         UIUtil::setUIText(box, "member_role", PlayerTexts::nameOf(currentClan->getMemberRank(player)));
         _clan = UIUtil::createButton(box, "btn1", LocaleManager::text("clan_info_btn"),
                                      [this, currentClan] { showClanInfo(currentClan); });

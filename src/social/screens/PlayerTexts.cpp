@@ -4,12 +4,10 @@
 
 namespace ZOL::PlayerTexts {
 
-std::string shown(std::string_view text) { return LocaleManager::fromPlayer(text); }
-
 ObjectRef shown(const ASObject& values) {
     const ObjectRef clean = ASObject::make();
     for (const auto& [key, value] : values)
-        clean->put(key, value.isText()                        ? Value(shown(value.text()))
+        clean->put(key, value.isText()                        ? Value(LocaleManager::fromPlayer(value.text()))
                         : value.isObject() || value.isArray() ? Value()
                                                               : value);
     return clean;
@@ -21,7 +19,7 @@ std::string nameOf(ZolCore::Clan::ClanRank rank) {
 }
 
 GlobalUI::GuildHeader headerOf(const ZolCore::Clan::ClanInfo& clan) {
-    GlobalUI::GuildHeader header{clan.details.crest, shown(clan.details.name), clan.details.id};
+    GlobalUI::GuildHeader header{clan.details.crest, LocaleManager::fromPlayer(clan.details.name), clan.details.id};
     for (const auto& [id, member] : clan.clanMemberMap) header.teamLevels += member->publicDetails->getTeamLevelAsInt();
     return header;
 }

@@ -1,4 +1,4 @@
-// What other players have written, as screens may show it.
+// What screens show of other players.
 #pragma once
 
 #include "core/ASObject.h"
@@ -6,13 +6,10 @@
 #include "ui/GlobalUI.h"
 
 #include <string>
-#include <string_view>
 
 namespace ZOL::PlayerTexts {
 
-// Without bad words, and without signs that would colour or fill in other texts.
-std::string shown(std::string_view text);
-// The same for all texts among a message's values: they are filled into one of the game's own texts.
+// A message's values, which are filled into one of the game's own texts: see LocaleManager::fromPlayer.
 QuenCore::ObjectRef shown(const QuenCore::ASObject& values);
 
 std::string nameOf(ZolCore::Clan::ClanRank rank); // empty for whoever isn't in the clan

@@ -104,8 +104,7 @@ def Global_DeckManagement():
     content = clip("content", 0, 0, clip("selected_card_anchor", 429, 1240), size=(1080, 1920),
                    keys={"fadein": {"show": True}, "fadeout.": {"show": False}}, **{"//show": False})
     chosen = clip("selected_card", 0, 0, waits, content, size=(1080, 1920), frames=["fadein 6", "fadeout 6"])
-    dark = clip("bg", 0, 0, screen_ground("#1B2830", "#1A262E", "#11191F"),
-                rect(0, 0, 1080, 1920, ["#1B2830", "#1A262E", "#11191F"]), size=(1080, 1920), mouse=False)
+    dark = clip("bg", 0, 0, screen_ground("#1B2830", "#1A262E", "#11191F"), size=(1080, 1920), mouse=False)
     rows = ["UI/Global_DeckManagement.swf:" + name for name in ("Deck", "SummaryBlock")]
     return symbol(1080, 1920, press_stop(), dark, clip("gradient_bg", 0, 0, size=(10, 10)),
                   list_area("scrollarea", 0, 256, 1080, 1664, rows=rows, grows={"top": 256, "bottom": 0}),

@@ -101,7 +101,7 @@ END = [  # a bus across the street, and the town behind it
     *[("box", "ink", (x, 2.2, 45.68), (1.3, 0.9, 0.05)) for x in (-4.5, -2.9, -1.3, 0.3, 1.9, 3.5)],
     *[("beam", "rubber", (x, 0.5, 45.6), (x, 0.5, 48.4), 1, None, None, 10) for x in (-3.6, 3.6)]]
 TOWERS = [(-7, 72, 8, 19), (2, 80, 9, 26), (10, 70, 7, 15), (-16, 66, 9, 14), (18, 74, 9, 21)]
-BEHIND = [(-2.7, 5, 17), (6.6, 5, 12), (-11.5, 7, 11), (14, 8, 13), (-22, 8, 17), (25, 9, 12)]  # close the gaps between them
+BEHIND = [(-2.7, 5, 25), (6.6, 7, 23), (-14, 10, 23), (18, 10, 23), (-22, 8, 17), (25, 9, 12)]  # close the gaps between them
 WIRES = [(10, 7.2, 1.1), (19, 8, 1.4), (30, 8, 1.2), (40, 7.6, 1.1)]
 FIRES = [(-3, 0.9, 12, 1), (3.1, 1, 21, 1.3), (-1.5, 0.9, 33, 1.4), (6.9, 4.6, 17, 1.3), (-6.9, 4.6, 25, 1.5), (6.9, 7.4, 31, 1.6)]
 SOUNDS = {"Wind": ("ambientWind", (0, 6, 20)), "Dead": ("ambientDead", (0, 2, 50)), "Fire": ("fireLoop", (-5.2, 1, 24))}
@@ -261,10 +261,11 @@ def street(file):
             model.node(name, translation=at, extras=has("AudioSourceDynamic", data={"eventName": event}))
             for name, (event, at) in {**SOUNDS, **AIRS.get(mood, {})}.items()])]
     if burns:
-        blaze = Place()
         for x, y, z, size in FIRES:
-            blaze.glow((x, y + 0.7 * size, z - 0.8), 3 * size, (1, 0.4, 0.09), 0.75, (0, 0, -1))
-        lights += blaze.lights
+            blaze, middle, reach = Place(), y + 0.7 * size, 3 * size
+            blaze.glow((x, middle, z - 0.8), reach, (1, 0.4, 0.09), 0.75, (0, 0, -1))
+            low = min(1, (middle - 0.15) / reach)  # only the rim comes down to the ground, which would cut through brighter light
+            lights += [([(px, max(py, middle + (py - middle) * low), pz) for px, py, pz in corners], colours) for corners, colours in blaze.lights]
     if lights:
         nodes.append(model.node("Glow", mesh=model.glow("Glow", lights, model.material("Glow", "ParticleAdd"))))
     if is_lit:

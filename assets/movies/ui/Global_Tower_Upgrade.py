@@ -31,4 +31,4 @@ def Global_TowerUpgrade():
     return symbol(1080, 1920, dark, content,
                   clip("promotion_txt", 0, 450, text("promotion_txt", 90, 0, 900, 80, "head 56",
                                                      sample="THEY WILL HOLD LONGER"), size=(1080, 80), lay={"centerY": -470}),
-                  clip("clip", 0, 0, everywhere("#00000001"), size=(1080, 1920), hit=True))
+                  tap_anywhere("clip"))

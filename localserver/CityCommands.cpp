@@ -277,7 +277,7 @@ Value swapVillagers(Call& call) {
 
 Value removeVillager(Call& call) { // sent away, or buried
     City city(call);
-    city.removeVillager(call.name("villager"), Date::currentTimeSecs());
+    city.removeVillager(call.name("villager"), city.possibleTime(Date::currentTimeSecs()));
     city.save();
     return ok();
 }

@@ -161,11 +161,13 @@ void Server::keepSession(const std::string& id, std::int64_t time) {
 void Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
     if (id.empty() || kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName())) return;
+    const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
-                    .restored = kept->getLong("time", 0),
+                    .restored = time,
                     .storeValidUntil = kept->getLong("store", 0),
                     .questsValidUntil = kept->getLong("quests", 0),
-                    .sent = kept->getLong("time", 0)};
+                    .heard = time,
+                    .sent = time};
 }
 
 const Definitions& Server::definitions() {

@@ -58,8 +58,9 @@ struct Session {
     // The same for his quests: until midnight, or until he has done something that one of them may count.
     std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
     std::int64_t heard = 0; // when it was last used; ms
-    // When the client has sent the present request and the one before, or has logged in; ms. What he sends now he did
-    // after that: calls wait for the answer to those before.
+    // When the client has sent the present request, by his clock, and the one before, or has logged in; ms. What he
+    // sends now he did after that: calls wait for the answer to those before. A clock that is ahead doesn't make it
+    // later than it was heard.
     std::int64_t sent = 0, sentBefore = 0;
     std::int64_t waits = 0; // requests that have waited for another player: only the last one may
 };

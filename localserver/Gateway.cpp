@@ -326,8 +326,9 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     if (time <= session->second.restored) return "kErrorSessionInvalid";
     request.session = id;
     request.time = time;
+    if (session->second.sent != time)
+        session->second.sentBefore = std::min(std::exchange(session->second.sent, time), session->second.heard);
     session->second.heard = present;
-    if (session->second.sent != time) session->second.sentBefore = std::exchange(session->second.sent, time);
     return nullptr;
 }
 

@@ -20,7 +20,7 @@ void QuilletLoader::_createLoader(bool allowCache) {
     m_loader.reset();
     m_respbytes.reset();
     _retryAt.reset();
-    if (_retries == 0) _begun = LoadManager::instance()->now();
+    if (_retries == 0) _silentSince = LoadManager::instance()->now();
     if (allowCache && !_postData && FileCache::hasCachedFile(_url, _verifyHash)) {
         m_complete = true;
         if (!_serializeOnly) m_respbytes = FileCache::getCachedFile(_url);
@@ -45,7 +45,7 @@ void QuilletLoader::dispose() {
 
 void QuilletLoader::retry() {
     Loader::retry();
-    _begun = LoadManager::instance()->now();
+    _silentSince = LoadManager::instance()->now();
 }
 
 void QuilletLoader::didReceiveResponse(const QuenCore::ASObject&) { m_loader->loadState = LoadState::STATE_STARTED; }
@@ -81,7 +81,10 @@ bool QuilletLoader::checkIfComplete() {
             Error(*this);
         }
     } else if (m_loader->loadState == LoadState::STATE_ERROR) {
-        if (_retries > 0 && now - _begun >= kPatience) disableRetries();
+        if (_retries == 0)
+            _silentSince = std::max(_silentSince, now - timeOut); // until then it has loaded, or waited for others
+        else if (now - _silentSince >= timeOut + kPatience)
+            disableRetries();
         if (failed("")) _retryAt = now + std::min(std::ldexp(kFirstPause, _retries - 1), kLongestPause);
     }
     return m_complete;

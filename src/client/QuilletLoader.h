@@ -1,7 +1,6 @@
 // A loader that leaves the download to the device's downloader, which can write it into the file cache by itself:
 // server calls and nearly all content. After a failure it waits, each time twice as long up to some seconds: a phone in
-// a lift or a tunnel has no network. A server that takes the call
-// and says nothing gets a second try.
+// a lift or a tunnel has no network. A server that takes the call and says nothing gets a second try.
 #pragma once
 
 #include "client/Loader.h"
@@ -53,7 +52,7 @@ protected:
 
 private:
     static constexpr double kFirstPause = 0.5, kLongestPause = 4; // s
-    static constexpr double kPatience = 45; // s: who fails later, and not for the first time, has gone
+    static constexpr double kPatience = 15; // s: who is silent for so much longer than one try may take has gone
 
     bool isVerified();
 
@@ -62,7 +61,7 @@ private:
     bool _backgroundCPUUsage = false;
     std::string cachePath_; // where this download goes; empty for nowhere
     std::int64_t _bytesLoaded = 0;
-    double _begun = 0; // the first try, by the load manager's time
+    double _silentSince = 0; // by the load manager's time
     std::optional<double> _retryAt;
 };
 

@@ -1,4 +1,4 @@
-// How long something takes, as a clock shows it or in words.
+// How long something takes, as a clock shows it.
 #pragma once
 
 #include <cstdint>
@@ -13,9 +13,5 @@ inline std::string clockText(std::int64_t seconds, bool hasHours = true) {
     const std::string minutes = twoDigits(seconds / 60 % 60) + ':' + twoDigits(seconds % 60);
     return hasHours ? twoDigits(seconds / 3600 % 24) + ':' + minutes : minutes;
 }
-
-// A unit of time behind its number, as short as the player's language has it: "4h", "4 Std.".
-enum class TimeUnit { Year, Day, Hour, Minute, Second };
-std::string timeText(std::int64_t count, TimeUnit unit);
 
 } // namespace QuenCore

@@ -1,6 +1,5 @@
 #include "core/Culture.h"
 
-#include "core/ClockText.h"
 #include "core/Date.h"
 #include "core/Errors.h"
 #include "core/Utf.h"
@@ -137,6 +136,10 @@ std::string localized(std::string_view number) {
 
 std::string percent(double value, int decimals) { return formatNumber(value, decimals, "percent scale/100 "); }
 
+std::string duration(std::int64_t count, const std::string& unit) {
+    return formatNumber(double(count), 0, "unit/" + unit + " unit-width-narrow ");
+}
+
 std::string dateAndTime(Date date) {
     return formatDate(millisecondsOf(CalendarTime::local(date)), UDAT_MEDIUM, UDAT_SHORT, {});
 }
@@ -161,12 +164,3 @@ int compare(std::string_view a, std::string_view b) {
 }
 
 } // namespace QuenCore::Culture
-
-namespace QuenCore {
-
-std::string timeText(std::int64_t count, TimeUnit unit) {
-    constexpr const char* kUnits[] = {"year", "day", "hour", "minute", "second"};
-    return Culture::formatNumber(double(count), 0, std::string("unit/") + kUnits[int(unit)] + " unit-width-narrow ");
-}
-
-} // namespace QuenCore

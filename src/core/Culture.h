@@ -24,6 +24,9 @@ std::string localized(std::string_view number);
 // 1 is one hundred per cent.
 std::string percent(double value, int decimals = 2);
 
+// So many of a "day", "hour", "minute" or "second", as short as the language has it: "4h", "4 Std.".
+std::string duration(std::int64_t count, const std::string& unit);
+
 // Short date and time with seconds, in the device's local time: "3/5/17, 9:07:00 AM".
 std::string dateAndTime(Date date);
 

@@ -1,6 +1,7 @@
 #include "ui/Formats.h"
 
 #include "core/ClockText.h"
+#include "core/Culture.h"
 #include "core/NumberText.h"
 #include "core/Round.h"
 #include "net/ServerClock.h"
@@ -70,26 +71,26 @@ std::string formatShieldTime(double timeSecs) {
 
 std::string formatActivityTime(double timeSecs, bool spaceUnits) {
     const Duration time(timeSecs);
-    const auto text = [spaceUnits](std::int64_t count, TimeUnit unit) {
-        std::string text = timeText(count, unit);
+    const auto text = [spaceUnits](std::int64_t count, const char* unit) {
+        std::string text = Culture::duration(count, unit);
         const std::size_t end = text.find_last_of("0123456789") + 1;
         return spaceUnits && text[end] >= 'a' ? text.insert(end, 1, ' ') : text;
     };
-    const auto pair = [&](std::int64_t large, TimeUnit largeUnit, std::int64_t small, TimeUnit smallUnit) {
+    const auto pair = [&](std::int64_t large, const char* largeUnit, std::int64_t small, const char* smallUnit) {
         return text(large, largeUnit) + (small > 0 ? ' ' + text(small, smallUnit) : "");
     };
-    if (time.days >= 1) return pair(time.days, TimeUnit::Day, time.hours, TimeUnit::Hour);
-    if (time.hours >= 1) return pair(time.hours, TimeUnit::Hour, time.minutes, TimeUnit::Minute);
-    if (time.minutes >= 1) return pair(time.minutes, TimeUnit::Minute, time.seconds, TimeUnit::Second);
-    return text(time.seconds, TimeUnit::Second);
+    if (time.days >= 1) return pair(time.days, "day", time.hours, "hour");
+    if (time.hours >= 1) return pair(time.hours, "hour", time.minutes, "minute");
+    if (time.minutes >= 1) return pair(time.minutes, "minute", time.seconds, "second");
+    return text(time.seconds, "second");
 }
 
 std::string formatTimeSingleDigitGroup(double timeSecs) {
     const Duration time(timeSecs);
-    if (time.days >= 1) return timeText(time.days, TimeUnit::Day);
-    if (time.hours >= 1) return timeText(time.hours, TimeUnit::Hour);
-    if (time.minutes >= 1) return timeText(time.minutes, TimeUnit::Minute);
-    return timeText(time.seconds, TimeUnit::Second);
+    if (time.days >= 1) return Culture::duration(time.days, "day");
+    if (time.hours >= 1) return Culture::duration(time.hours, "hour");
+    if (time.minutes >= 1) return Culture::duration(time.minutes, "minute");
+    return Culture::duration(time.seconds, "second");
 }
 
 std::string formatEstTime(double timeSecs) {

@@ -109,6 +109,7 @@ TEST_F(LoaderTest, AServerThatNeverAnswersIsNoticed) {
         tries++;
     };
     const auto loader = watched(std::make_shared<QuilletLoader>());
+    loader->timeOut = kSilence;
     loader->startLoad(url(), {}, {}, false);
     while (told.empty() && loadManager->now() < 1000) {
         if (sent) {
@@ -121,6 +122,23 @@ TEST_F(LoaderTest, AServerThatNeverAnswersIsNoticed) {
     EXPECT_THAT(told, testing::ElementsAre("error"));
     EXPECT_EQ(tries, 2) << "one of them began after half a minute: until then a tunnel may have been the cause";
     EXPECT_LT(loadManager->now(), 2 * kSilence + 5);
+}
+
+TEST_F(LoaderTest, ALongDownloadOutlivesATunnel) {
+    constexpr int kRefusals = 3;
+    int tries = 0;
+    device::Transfer::carrier = [&](const std::shared_ptr<device::Transfer>& transfer) {
+        if (tries == 0) loadManager->tick(200);
+        if (tries++ < kRefusals)
+            transfer->finish({"no network"});
+        else
+            transfer->finish({"", 4, QuenCore::Bytes{'f', 'i', 'l', 'e'}});
+    };
+    const auto loader = watched(std::make_shared<QuilletLoader>());
+    loader->startLoad(url(), {}, {}, false);
+    while (told.empty() && loadManager->now() < 1000) runFrame();
+    device::Transfer::carrier = {};
+    EXPECT_THAT(told, testing::ElementsAre("loaded file"));
 }
 
 TYPED_TEST(EachLoader, RefusesAnotherContentThanExpected) {

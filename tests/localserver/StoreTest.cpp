@@ -117,6 +117,23 @@ TEST_F(StoreTest, ANewDayHasItsGoodsOnce) {
     EXPECT_FALSE(buys("combatDaily", "raidTickets"));
 }
 
+TEST_F(StoreTest, WhatWasBoughtBeforeMidnightLeavesTheNewDaysGoodsAlone) {
+    for (const std::int64_t ahead : {0, 300}) { // seconds, the phone's clock
+        moveTo((Date::currentTimeSecs() / kDay + 1) * kDay - 60);
+        requests += ahead * 1000;
+        send("batch", request("setCookie", ASObject::make({{"cookie", "x"}}), "user"));
+        stock("combatDaily", "raidTickets", 1);
+        pass(80);
+        const ObjectRef store = accounts.section(user, "store");
+        accounts.store(user, "storeFormer", Value(store).copyDeep());
+        store->get("combatDaily").object()->put("refreshed", Date::currentTimeSecs() / kDay * kDay * 1000);
+        accounts.store(user, "store", store);
+        give("caSoftC", 20'000);
+        EXPECT_TRUE(buys("combatDaily", "raidTickets"));
+        EXPECT_EQ(left("combatDaily", "raidTickets"), 1) << ahead;
+    }
+}
+
 TEST_F(StoreTest, NewGoodsComeWithTheNextReply) {
     const std::int64_t now = Date::currentTimeSecs();
     const ObjectRef before = accounts.section(user, "store");

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <fcntl.h>
 #include <set>
 #include <thread>
 #include <utility>
@@ -51,6 +52,9 @@ constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
 constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
 // Requests at work: each has a thread, and long ones are far larger once they are read.
 constexpr int kMostAtWork = 500, kMostLongOnes = 4;
+
+// Programs that this one starts would keep it open.
+void keepToOurselves(int socket) { ::fcntl(socket, F_SETFD, FD_CLOEXEC); }
 
 Connections::Request plain(http::request<http::string_body> request) {
     const auto target = request.target().substr(0, request.target().find('?'));
@@ -117,6 +121,7 @@ Connections::Server::Server(int port, Handler handler)
     : handler_(std::move(handler)),
       acceptor_(context_, {asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(port)}),
       port_(acceptor_.local_endpoint().port()), change_(context_, Clock::time_point::max()) {
+    keepToOurselves(acceptor_.native_handle());
     asio::co_spawn(context_, accept(), asio::detached);
     thread_ = std::jthread([this] { context_.run(); });
 }
@@ -137,6 +142,7 @@ awaitable<void> Connections::Server::accept() {
         error_code fault;
         tcp::socket socket = co_await acceptor_.async_accept(asio::redirect_error(use_awaitable, fault));
         if (fault) continue;
+        keepToOurselves(socket.native_handle());
         socket.set_option(tcp::no_delay(true), fault);
         // When they are too many, who has waited longest goes: what an honest player sends is there at once.
         if (connections_.size() == kMost)

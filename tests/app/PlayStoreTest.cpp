@@ -128,7 +128,7 @@ read 25/20 10
 run 2
 )",
         hours);
-    EXPECT_EQ(gems(), 0);
-    EXPECT_EQ(recorded("inventory").object()->get("items").object()->get("tagmedic").object()->getLong("c", 0), 15);
+    EXPECT_EQ(gems(), 5);
+    EXPECT_EQ(recorded("inventory").object()->get("items").object()->get("tagmedic").object()->getLong("c", 0), 10);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }

@@ -5,6 +5,7 @@
 #include "platform/movie/TextField.h"
 #include "social/ClanManager.h"
 #include "social/screens/ChangeCrestScreen.h"
+#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/RegionSelectModal.h"
 #include "ui/ScreenType.h"

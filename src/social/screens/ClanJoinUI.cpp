@@ -9,6 +9,7 @@
 #include "social/ClanManager.h"
 #include "social/screens/ChatScreen.h"
 #include "social/screens/ClanCreateScreen.h"
+#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"

@@ -21,11 +21,6 @@ ButtonBase::ButtonBase(Clip clip, Clip hitArea) : _movieClip(std::move(clip)), _
     if (!_movieClip) return;
     initSound();
     attach();
-    // Screens make their buttons anew at any time, also under the finger.
-    if (_hitArea && _hitArea->isPressed()) {
-        _mouseDown = true;
-        awaitRelease();
-    }
 }
 
 ButtonBase::~ButtonBase() {
@@ -49,6 +44,11 @@ void ButtonBase::attach() {
     _hitArea->setOwner(this);
     _hitArea->buttonMode = true;
     _hitArea->add("mouseDown", movie::Listener(this, &ButtonBase::onMouseDown));
+    // Screens make their buttons anew or hide and show them at any time, also under the finger.
+    if (_hitArea->isPressed()) {
+        _mouseDown = true;
+        awaitRelease();
+    }
 }
 
 void ButtonBase::detach() {

@@ -52,6 +52,18 @@ TEST_F(WidgetsTest, CustomButtonShowsItsStatusWhileEnabled) {
     EXPECT_THAT(clicks, ElementsAre(true, false));
 }
 
+// As those around a building when something changes there.
+TEST_F(WidgetsTest, ButtonThatIsShownAnewUnderTheFingerIsStillPressed) {
+    const Clip face = clip(R"({"button": "", "at": [0, 0, 100, 100], "fill": "#fff", "looks": ["pop", "disabled"]})");
+    int clicks = 0;
+    CustomButton button(face, "pop", [&](bool) { clicks++; });
+    down(50, 50);
+    button.setVisible(false);
+    button.setVisible(true);
+    up(50, 50);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(WidgetsTest, PriceStandsInTheMiddleOfItsButton) {
     const Clip face = clip(R"({"button": "", "at": [0, 0, 300, 100], "fill": "#fff", "kids": [
         {"clip": "icn", "mid": true, "at": [0, 40, 40, 40], "frames": ["init", "sh", "cs", "ca"]},

@@ -284,8 +284,7 @@ void ShooterManagementScreen::_scrollToIcon(const BaseIconUI& icon) {
     const float top = clip->globalY(), height = clip->globalHeight();
     const float unit = _movie->localToGlobal({0, 1}).y - _movie->localToGlobal({0, 0}).y;
     if (top > kHead * unit && top + height < screen - kFoot * unit) return;
-    const float listTop = _scrollArea->Contents->globalY();
-    _scrollArea->TweenToScreen({0, listTop + top + height - screen / 2}, 0.2f);
+    _scrollArea->TweenToLocal({0, _scrollArea->Position().y + (top + height - screen / 2) / unit}, 0.2f);
 }
 
 } // namespace ZOL

@@ -196,6 +196,7 @@ void checkMissionsThatArePlayedAgain(DataCheck& data, const Worth& worth) {
 
 // Whoever raids a mission gets at least the items that it shows for being won again.
 void checkRaids(DataCheck& data, const Worth& worth) {
+    constexpr std::size_t kShown = 4; // kinds of things, in a raid's results
     const ObjectRef file = data.file("zo_battle.jsn");
     const ASObject& missions = *file->get("campaigns").object();
     DataCheck::each(file, "campaigns.*", [&](const Place& place) {
@@ -205,6 +206,8 @@ void checkRaids(DataCheck& data, const Worth& worth) {
         const auto* win =
             wins.isArray() ? worth.reward(wins.array()->get(wins.array()->length() - 1).ToString()) : nullptr;
         if (!raid || !win) return;
+        if (raid->items->size() > kShown)
+            data.fault("zo_battle.jsn", place.path + ".raidRewardID", "brings more kinds of things than can be shown");
         for (const auto& [item, count] : *win->items)
             if (raid->items->getLong(item, 0) < Convert::toInt32(count))
                 data.fault("zo_battle.jsn", place.path + ".raidRewardID",

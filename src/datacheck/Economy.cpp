@@ -196,7 +196,7 @@ void checkMissionsThatArePlayedAgain(DataCheck& data, const Worth& worth) {
 
 // Whoever raids a mission gets at least the items that it shows for being won again.
 void checkRaids(DataCheck& data, const Worth& worth) {
-    constexpr std::size_t kShown = 4; // kinds of things, in a raid's results
+    constexpr std::int32_t kShown = 4; // kinds of things, in a raid's results
     const ObjectRef file = data.file("zo_battle.jsn");
     const ASObject& missions = *file->get("campaigns").object();
     DataCheck::each(file, "campaigns.*", [&](const Place& place) {

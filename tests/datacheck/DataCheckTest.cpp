@@ -176,7 +176,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("raidRewardID": "raid4")", R"("raidRewardID": "raid1")",
          "zo_battle.jsn: campaigns.m4.raidRewardID: brings less of tagbanner than the mission shows for being won "
          "again"},
-        {"zo_battle.jsn", R"(["win5", "again5")", R"(["win5", "win5")",
+        {"zo_battle.jsn", R"(["win5", "again5b")", R"(["win5", "win5")",
          "zo_battle.jsn: campaigns.m10.arrayRewardID: gives a card more than every tenth time"},
     };
     BrokenData data;

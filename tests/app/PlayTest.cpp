@@ -27,7 +27,8 @@ run 1
 back
 gone PlayerInfoScreen 60
 )");
-    for (const char* line : {"to State_Village", "to State_Store", "recordLoadPoint"})
+    for (const char* line : {"to State_Village", "to State_Store", "recordLoadPoint",
+                             "scheduleLocalNotification 15 for -1"}) // nothing is left to load
         EXPECT_THAT(contentOf("log"), HasSubstr(line));
     // The device is known by now: no question, straight to the city, once its clouds have parted. Another language
     // starts the game over.
@@ -46,6 +47,7 @@ wait HubScreen 240
 run 4
 press pref_button
 wait SettingsScreen 60
+read Sprache 10
 press close_button
 gone SettingsScreen 60
 open AccountChoiceScreen UI/AccountChoiceScreen.swf:AccountChoicePopup {"currentUser": {"name": "Ada"}, "linkedUser": {"user": "3f2a"}}

@@ -68,10 +68,13 @@ void WorkerInfoScreen::_onVillagerDead(VillagerEvent& evt) {
 // ---- name
 
 void WorkerInfoScreen::_onRenameClick() {
-    PopupScreen::Params question{.heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
-                                 .body = LocaleManager::text("rename_villager_body", named(*_villager).get()),
-                                 .flags = PopupScreen::kShowSubmitButton,
-                                 .initialTextboxText = LocaleManager::text("new_name_initial_text")};
+    PopupScreen::Params question{
+        .heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
+        .body = LocaleManager::text("rename_villager_body", {{"name", _villager->name},
+                                                             {"min", cityDefs().villagerNameMinLength},
+                                                             {"max", cityDefs().villagerNameMaxLength}}),
+        .flags = PopupScreen::kShowSubmitButton,
+        .initialTextboxText = LocaleManager::text("new_name_initial_text")};
     question.textCheck = [](const std::string& name, const std::string& initial) {
         const auto length = std::int32_t(Utf::length(name));
         return name != initial && length >= cityDefs().villagerNameMinLength &&

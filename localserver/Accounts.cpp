@@ -146,9 +146,13 @@ ObjectRef Accounts::sections(std::string_view id) {
     return all;
 }
 
-ObjectRef Accounts::section(std::string_view id, std::string_view key) {
+Value Accounts::value(std::string_view id, std::string_view key) {
     const auto rows = database_.run("SELECT json FROM section WHERE account = ? AND key = ?", {id, key});
-    const Value stored = rows.empty() ? Value() : decodeSection(*rows[0][0]);
+    return rows.empty() ? Value() : decodeSection(*rows[0][0]);
+}
+
+ObjectRef Accounts::section(std::string_view id, std::string_view key) {
+    const Value stored = value(id, key);
     return stored.isObject() ? stored.as<ObjectRef>() : ASObject::make();
 }
 

@@ -43,7 +43,8 @@ public:
     bool hasAnybodyFought(std::string_view battle);
 
     QuenCore::ObjectRef sections(std::string_view id);
-    // An empty object when the account has no such section.
+    QuenCore::Value value(std::string_view id, std::string_view key); // of one section; null without it
+    // The same for those that are objects: an empty one without it.
     QuenCore::ObjectRef section(std::string_view id, std::string_view key);
     // A BadRequest when its text is longer than any player's: everybody waits while it is read.
     static constexpr std::size_t kLongestSection = std::size_t{1} << 20;

@@ -59,7 +59,9 @@ ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission)
     ExpectedBattle::Own own{.cards = player.ownedCards(), .vehicleXP = player.vehicleXP()};
     if (!mission) return own;
     std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
-    own.rubberBand = rubberBandOf(*mission, player.missions, {});
+    ZOLCore::RBandStore standing;
+    standing.setFromObject(call.server.accounts.section(call.account(), "rband").get());
+    own.rubberBand = rubberBandOf(*mission, player.missions, standing);
     return own;
 }
 

@@ -143,7 +143,7 @@ Value login(Call& call) {
         checkProof(call, account);
     }
     // Accounts that are older than the city get theirs now.
-    if (!accounts.sections(account)->get("villagers").isArray()) beginCity(call.server, account);
+    if (!accounts.value(account, "villagers").isArray()) beginCity(call.server, account);
     City::awaitAttacks(accounts, account, Date::currentTimeSecs());
 
     const bool isReadable = hasGameData(call.server);

@@ -1,6 +1,7 @@
 #include "missions/CampaignMapScreen.h"
 
 #include "core/Log.h"
+#include "defs/MissionRoad.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardCard.h"
 #include "ui/UIUtil.h"
@@ -12,8 +13,6 @@ namespace ZOL {
 using movie::MovieClip;
 
 namespace {
-
-constexpr int kLocatorsPerEliteMission = 3; // few of them share the long road
 
 MapCommon::Clip makeClip(const std::string& symbol) {
     return std::make_shared<MovieClip>(CampaignMapScreen::kswfPath + symbol);
@@ -172,7 +171,7 @@ void CampaignMapScreen::updateMissions() {
         for (const std::string& name : *names) landmarks.push_back(makeClip(name));
     const bool isElite = mode == Mode::ELITE;
     _mapCommon->setMissionIcons(makeIcons(std::move(missions)), marker, current, allComplete,
-                                isElite ? kLocatorsPerEliteMission : 1);
+                                isElite ? ZOLCore::kPlacesPerEliteMission : 1);
     _mapCommon->SetQuestIconns(makeIcons(questMissions(chapter().id, mode)));
     _mapCommon->SetMapLandMarks(landmarks);
     _mapCommon->OrderIconsByHeight();

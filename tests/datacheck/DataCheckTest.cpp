@@ -161,6 +161,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: control.bulwark.displayStats: shows "unit_stat_lifetime")"},
         {"zo_battle.jsn", R"("m2": {"scenario": "m2")", R"("m2": {"presetDeck": ['{"id": "gaurd"}'], "scenario": "m2")",
          R"(zo_battle.jsn: campaigns.m2.presetDeck[0]: there is no unit "gaurd")"},
+        {"zo_battle.jsn", R"("difficulty": "EASY")", R"("difficulty": "HARD")",
+         "zo_battle.jsn: campaigns.m10: finds no place on its map"},
         // what things are worth
         {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)",
          "store.jsn: items.raidTickets: a ticket for 240 coins"},

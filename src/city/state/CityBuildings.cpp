@@ -17,11 +17,10 @@ bool CityContext::unitIsConstructing(const SGuid& unitGUID) const {
     return findActivityForUnit<BuildActivity>(unitGUID) || findActivityForUnit<UpgradeActivity>(unitGUID);
 }
 
-std::int32_t CityContext::getTotalBuilders() const {
-    std::int32_t builders = 0;
-    cityDef.eachUnit(
-        [&](const UserCityDef::Unit& unit) { builders += unit.unitType->hasSubType(CityUnitDef::kType_Builder); });
-    return builders;
+CityRules::BuildingTotals CityContext::buildingTotals() const {
+    CityRules::BuildingTotals totals(cityDefs());
+    cityDef.eachUnit([&](const UserCityDef::Unit& unit) { totals.add(*unit.unitType); });
+    return totals;
 }
 
 std::int32_t CityContext::getOccupiedBuilders() const {
@@ -44,12 +43,6 @@ CostSet CityContext::_getUnitBuildCost(const CityUnitDef& unitDef, std::int32_t 
         return {};
     }
     return CityRules::unitBuildCost(unitDef, similarCount);
-}
-
-std::int32_t CityContext::getMaxVillagers() const {
-    std::int32_t most = cityDefs().baseMaxVillagers;
-    cityDef.eachUnit([&](const UserCityDef::Unit& unit) { most += unit.unitType->populationImpact; });
-    return most;
 }
 
 ASMap<std::string, std::int32_t> CityContext::getBuildingSpace() const {

@@ -1,5 +1,6 @@
 // What the player does with a villager. The city's state decides whether it can be done, and tells the server.
 #include "cards/screens/ItemSelectionScreen.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/CityFindComponentScreen.h"
@@ -24,12 +25,45 @@ constexpr float kItemBatchTime = 1; // s
 
 ObjectRef named(const Villager& villager) { return ASObject::make({{"name", villager.name}}); }
 
+void refuse(const std::string& reason) {
+    PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), reason, {}, PopupScreen::kShowOKButton);
+}
+
 } // namespace
+
+// ---- why not
+
+void WorkerInfoScreen::tellWhyStaying() {
+    if (!VillagerScreenUtil::refuseWhileBlocked(context())) refuse(LocaleManager::text("city_error_villager_busy"));
+}
+
+void WorkerInfoScreen::tellWhyNoTraining() {
+    const int manuals = _villager->def ? _villager->def->getManualsRequiredForTrainLevel(_villager->rank) : 0;
+    if (const char* reason = whyAway())
+        refuse(LocaleManager::text(reason));
+    else if (!_villager->canTrain())
+        refuse(LocaleManager::text("training_max"));
+    else if (!context().user->canAffordCostSet(_villager->getTrainingCost(), true))
+        refuse(LocaleManager::text("training_inventory_body", {{"cost", manuals}}));
+    else
+        refuse(
+            LocaleManager::text(findFreeTrainingBuilding(false) ? "training_unpowered" : "no_free_training_building"));
+}
+
+// Nor manuals: a lesson without any comes next, if there is one.
+void WorkerInfoScreen::tellWhyNoLetters() {
+    const char* away = whyAway();
+    refuse(LocaleManager::text(away ? away : _villager->canTrain() ? "villager_training_desc" : "training_max"));
+}
+
+void WorkerInfoScreen::tellWhyNoTrip() {
+    const char* away = whyAway();
+    refuse(LocaleManager::text(away ? away : "advice_lookout"));
+}
 
 // ---- sending away, burying
 
 void WorkerInfoScreen::_onButtonClick() {
-    if (context().hasBlockMode()) return;
     const ButtonState state = _calculateButtonState();
     if (state == ButtonState::DISMISS) _onDismissClick();
     if (state == ButtonState::DEAD && context().clearDeadVillager(_villager->id)) destroyScreen();
@@ -45,6 +79,7 @@ void WorkerInfoScreen::_onDismissClick() {
 }
 
 void WorkerInfoScreen::_onDismissConfirm() {
+    if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
     _doBatchedConsume(); // while the server still knows him
     if (context().canUnassignVillager(_villager.get(), true)) context().unassignVillager(_villager->id, true);
     if (context().dismissVillager(_villager->id)) leave();
@@ -68,6 +103,8 @@ void WorkerInfoScreen::_onVillagerDead(VillagerEvent& evt) {
 // ---- name
 
 void WorkerInfoScreen::_onRenameClick() {
+    if (_villager->isDead()) return refuse(LocaleManager::text("city_error_villager_dead"));
+    if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
     PopupScreen::Params question{.heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
                                  .body = LocaleManager::text("rename_villager_body", named(*_villager).get()),
                                  .flags = PopupScreen::kShowSubmitButton,
@@ -78,6 +115,7 @@ void WorkerInfoScreen::_onRenameClick() {
                length <= cityDefs().villagerNameMaxLength;
     };
     question.onTextEntered = whileAlive(this, [this](const std::string& name) {
+        if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
         context().setVillagerName(_villager->id, name);
         _updateHeader();
     });
@@ -90,7 +128,9 @@ void WorkerInfoScreen::_onXPAddButtonPress() {
     ItemSelectionScreen::Actions actions;
     actions.useAction = [this](const Villager::ItemRef& item) {
         const DeferredPtr result = Deferred::create();
-        return _useConsumable(item) ? result->resolve() : result->reject();
+        if (_useConsumable(item)) return result->resolve();
+        if (atMaxXP()) tellWhyNoLetters();
+        return result->reject();
     };
     if (!atMaxXP())
         actions.maxAction = [this](const std::vector<Villager::ItemRef>& items) {

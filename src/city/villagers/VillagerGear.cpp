@@ -26,10 +26,11 @@ void VillagerGear::_gearButtonClicked(int slot) {
             _screen, _city, _villager, slot,
             whileAlive(&_screen, [this, slot](const Villager::ItemRef& item) { _equipItem(slot, item); }));
     else if (!VillagerScreenUtil::refuseWhileBlocked(*_city.getContext()))
-        UIUtil::InfoPanelFormated(&_screen, "slot_title_" + std::to_string(slot),
-                                  _villager->gateUnit   ? "assigned_at_gate"
-                                  : _villager->activity ? "city_error_villager_busy"
-                                                        : "gear_missing");
+        UIUtil::InfoPanel(&_screen, LocaleManager::text("slot_title_" + std::to_string(slot)),
+                          LocaleManager::text(_villager->gateUnit   ? "city_error_villager_gate"
+                                              : _villager->activity ? "city_error_villager_busy"
+                                                                    : "gear_missing",
+                                              {{"name", _villager->firstName}}));
 }
 
 // What he wore is lost.

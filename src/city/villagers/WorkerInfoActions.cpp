@@ -25,40 +25,39 @@ constexpr float kItemBatchTime = 1; // s
 
 ObjectRef named(const Villager& villager) { return ASObject::make({{"name", villager.name}}); }
 
-void refuse(const std::string& reason) {
-    PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), reason, {}, PopupScreen::kShowOKButton);
-}
-
 } // namespace
 
 // ---- why not
 
+void WorkerInfoScreen::refuse(const char* reason) const {
+    const int manuals = _villager->def ? _villager->def->getManualsRequiredForTrainLevel(_villager->rank) : 0;
+    PopupScreen::showMessage(LocaleManager::text("city_error_hdr"),
+                             LocaleManager::text(reason, {{"name", _villager->firstName}, {"cost", manuals}}), {},
+                             PopupScreen::kShowOKButton);
+}
+
 void WorkerInfoScreen::tellWhyStaying() {
-    if (!VillagerScreenUtil::refuseWhileBlocked(context())) refuse(LocaleManager::text("city_error_villager_busy"));
+    if (!VillagerScreenUtil::refuseWhileBlocked(context())) refuse("city_error_villager_busy");
 }
 
 void WorkerInfoScreen::tellWhyNoTraining() {
-    const int manuals = _villager->def ? _villager->def->getManualsRequiredForTrainLevel(_villager->rank) : 0;
-    if (const char* reason = whyAway())
-        refuse(LocaleManager::text(reason));
-    else if (!_villager->canTrain())
-        refuse(LocaleManager::text("training_max"));
-    else if (!context().user->canAffordCostSet(_villager->getTrainingCost(), true))
-        refuse(LocaleManager::text("training_inventory_body", {{"cost", manuals}}));
-    else
-        refuse(
-            LocaleManager::text(findFreeTrainingBuilding(false) ? "training_unpowered" : "no_free_training_building"));
+    const char* away = whyAway();
+    refuse(away                                                                    ? away
+           : !_villager->canTrain()                                                ? "training_max"
+           : !context().user->canAffordCostSet(_villager->getTrainingCost(), true) ? "training_inventory_body"
+           : findFreeTrainingBuilding(false)                                       ? "training_unpowered"
+                                                                                   : "no_free_training_building");
 }
 
 // Nor manuals: a lesson without any comes next, if there is one.
 void WorkerInfoScreen::tellWhyNoLetters() {
     const char* away = whyAway();
-    refuse(LocaleManager::text(away ? away : _villager->canTrain() ? "villager_training_desc" : "training_max"));
+    refuse(away ? away : _villager->canTrain() ? "villager_training_desc" : "training_max");
 }
 
 void WorkerInfoScreen::tellWhyNoTrip() {
     const char* away = whyAway();
-    refuse(LocaleManager::text(away ? away : "advice_lookout"));
+    refuse(away ? away : "advice_lookout");
 }
 
 // ---- sending away, burying
@@ -103,7 +102,7 @@ void WorkerInfoScreen::_onVillagerDead(VillagerEvent& evt) {
 // ---- name
 
 void WorkerInfoScreen::_onRenameClick() {
-    if (_villager->isDead()) return refuse(LocaleManager::text("city_error_villager_dead"));
+    if (_villager->isDead()) return refuse("city_error_villager_dead");
     if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
     PopupScreen::Params question{.heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
                                  .body = LocaleManager::text("rename_villager_body", named(*_villager).get()),

@@ -250,7 +250,7 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
 
 const char* WorkerInfoScreen::whyAway() const {
     const ActivityPtr& activity = context().activities[_villager->activity];
-    if (_villager->gateUnit) return "assigned_at_gate";
+    if (_villager->gateUnit) return "city_error_villager_gate";
     if (_villager->isDead()) return "city_error_villager_dead";
     const bool isBusy = std::dynamic_pointer_cast<ScavengeActivity>(activity) ||
                         std::dynamic_pointer_cast<AssignActionActivity>(activity);

@@ -64,6 +64,7 @@ private:
     void _loadVillagerAnim();
 
     // ---- what its buttons do (WorkerInfoActions.cpp), and why they are disabled
+    void refuse(const char* reason) const;
     void tellWhyStaying();
     void tellWhyNoTraining();
     void tellWhyNoLetters();

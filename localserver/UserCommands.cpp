@@ -6,6 +6,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Utf.h"
+#include "defs/CurrencyData.h"
 #include "localserver/City.h"
 #include "localserver/Clans.h"
 #include "localserver/Commands.h"
@@ -132,6 +133,14 @@ Value popupsOf(const Server& server) {
     return popups.isArray() ? popups : Value(ASArray::make());
 }
 
+// What has come back is booked. A stamp from a clock that was ahead is put right here: later nobody could tell.
+void settleEnergy(ASObject& details, const ZOLCore::CurrencyDef& rules) {
+    using ZOLCore::CurrencyData;
+    const CurrencyData now =
+        CurrencyData::add(CurrencyData::createFromObject(&details), {}, rules, Date::currentTimeSecs());
+    details.mergeWith(now.toJSONObject().get());
+}
+
 Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
@@ -168,6 +177,7 @@ Value login(Call& call) {
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");
     details->put("lastLogin", Date::currentTimeSecs());
+    if (isReadable) settleEnergy(*details, call.server.definitions().common.currencyDef);
     accounts.store(account, "userDetails", details);
     const std::string session = call.server.openSession(account);
     reply->put("sessionID", session);

@@ -35,7 +35,7 @@ CampaignMapScreen::MapIcon::MapIcon(Mission shown, int number)
         return;
     }
     const bool isLocked = mission.state == IconState::LOCKED;
-    _button = UIUtil::createButton(movieClip, mission.onTap);
+    _button = UIUtil::createButton(movieClip, mission.onTap, mission.onTap);
     _button->setEnabled(!isLocked);
     _iconClip->gotoAndStop(isLocked ? "locked" : mission.state == IconState::OPEN ? "active" : "complete");
     UIUtil::setUIVisible(_iconClip, "boss", mission.isBoss);
@@ -139,6 +139,15 @@ void CampaignMapScreen::changeMode(ButtonToggle::State state) {
 
 // ---- its missions
 
+void CampaignMapScreen::tellOfLocked(Missions& missions, const std::string& next) {
+    for (Mission& mission : missions)
+        if (mission.state == IconState::LOCKED)
+            mission.onTap = [this, next] {
+                UIUtil::InfoPanel(this, LocaleManager::text("requirements"),
+                                  LocaleManager::text("map_mission_locked", {{"name", next}}));
+            };
+}
+
 MapCommon::Clips CampaignMapScreen::makeIcons(Missions missions) {
     MapCommon::Clips clips;
     for (Mission& mission : missions) {
@@ -165,6 +174,7 @@ void CampaignMapScreen::updateMissions() {
     if (current >= 0) {
         marker = MapIcon::factory_Marker(*next);
         _currentMission = next->id;
+        tellOfLocked(missions, next->name);
     }
     MapCommon::Clips landmarks;
     if (const auto* names = _look.landmarks.find(chapter().id.view()))

@@ -81,6 +81,7 @@ private:
     void showChapter();
     void changeChapter(int step);
     void changeMode(ButtonToggle::State state);
+    void tellOfLocked(Missions& missions, const std::string& next); // that this one has to be won first
     MapCommon::Clips makeIcons(Missions missions);
     void showNotice(const std::string& key); // empty, or without a text: none
 

@@ -39,6 +39,7 @@ run 4
 press pref_button
 wait SettingsScreen 60
 drag bar_music -10%,0%
+drag bar_sfx -10%,0%
 press btn_language
 wait RegionSelectModal 60
 press Deutsch
@@ -55,7 +56,9 @@ read Ada 60
 press cancel_button
 gone AccountChoiceScreen 60
 )");
-    EXPECT_THAT(contentOf("game/preferences.json"), testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
+    const std::string kept = contentOf("game/preferences.json");
+    EXPECT_THAT(kept, testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
+    EXPECT_THAT(kept, testing::ContainsRegex(R"("kSoundVolumeKey":\[0\.[1-8])"));
 }
 
 TEST_F(Play, EveryScreenOpensByItsName) {

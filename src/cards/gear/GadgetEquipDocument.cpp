@@ -1,5 +1,6 @@
 #include "cards/gear/GadgetEquipDocument.h"
 
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
@@ -14,6 +15,7 @@
 #include "ui/CardStatRows.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/UIUtil.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,8 +98,16 @@ std::string GadgetEquipDocumentBase::requiresLevel(bool isReached, std::int32_t 
 }
 
 void GadgetEquipDocumentBase::onInfoButton(GadgetEquipScreen& screen, bool enabled) {
-    if (const PromisePtr change = enabled ? equip() : nullptr)
-        change->done(whileAlive(&screen, [&screen] { screen.destroyScreen(); }));
+    if (!enabled) return tellRequirements(screen);
+    if (const PromisePtr change = equip()) change->done(whileAlive(&screen, [&screen] { screen.destroyScreen(); }));
+}
+
+void GadgetEquipDocumentBase::tellRequirements(GadgetEquipScreen& screen) const {
+    const auto part = hasPart() ? nullptr : CardFindComponentDocumentItem::itemOf(nextCost());
+    const std::string name = part ? LocaleManager::text(part->name.str()) : "";
+    UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
+                      part ? LocaleManager::text("requirements_shooter_evolve", {{"name", name}})
+                           : getInfoData()->requiresText);
 }
 
 PromisePtr GadgetEquipDocumentBase::onPartNeededButton(bool enabled, const std::string& itemID) {

@@ -65,6 +65,7 @@ protected:
     virtual PromisePtr equip() = 0;              // one level more; null: there is none
 
     bool hasPart() const; // for the next level
+    void tellRequirements(GadgetEquipScreen& screen) const;
     std::unique_ptr<PartsNeededData> nextPart() const;
     // "From level 5", as a warning while the thing hasn't got so far.
     static std::string requiresLevel(bool isReached, std::int32_t level);

@@ -105,6 +105,10 @@ void GadgetEquipScreen::_refreshData() {
 void GadgetEquipScreen::onEquiptButton(bool enabled) { _document->onInfoButton(*this, enabled); }
 
 void GadgetEquipScreen::onPartsNeededButton(bool enabled, const std::string& itemID) {
+    if (!enabled) {
+        UIUtil::InfoPanelFormated(this, "requirements", "gadget_equipt_parts_missing");
+        return;
+    }
     const PromisePtr bought = _document->onPartNeededButton(enabled, itemID);
     _refreshData();
     if (bought && bought->isPending()) bought->done(whileAlive(this, [this] { _refreshData(); }));

@@ -278,6 +278,10 @@ void ShooterHud::_displayToast(const std::string& message, float duration) {
     _alertSystem->addAlert({.icon = Icon::Generic, .messageOrNull = message, .duration = duration, .complete = true});
 }
 
+void ShooterHud::answer(const char* key) {
+    if (!_alertSystem->isTelling(Icon::Generic)) _displayToast(LocaleManager::text(key), 1.5f);
+}
+
 // ---- where they are
 
 void ShooterHud::_updateUILocatorHit() {

@@ -212,7 +212,8 @@ public:
     std::int32_t getMaxVillagers() const { return buildingTotals().people; }
     bool isCityFull() const { return villagers.size() >= getMaxVillagers(); }
     ASMap<std::string, std::int32_t> getBuildingSpace() const;   // free places, by unit type
-    ASMap<std::string, std::int32_t> getUpgradableUnits() const; // likewise
+    ASMap<std::string, std::int32_t> getUpgradableUnits() const; // that he can pay for now, likewise
+    bool canBuildUnit(const CityUnitDef& unitDef) const;         // another one, now
     CityActionResult canUpgradeCityUnit(const SGuid& unitGUID) const;
     CityActionResult canClearDebris(const SGuid& unitGUID) const;
     CityActionResult canClearRubble(const SGuid& unitGUID) const;

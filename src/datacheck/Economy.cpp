@@ -11,6 +11,7 @@
 #include "rules/StoreStock.h"
 
 #include <algorithm>
+#include <set>
 
 namespace datacheck {
 
@@ -228,6 +229,37 @@ void checkSales(DataCheck& data, const Worth& worth) {
     }
 }
 
+// The pages of gear send whoever lacks a part, or what it is made of, to missions of their mode that can be played
+// again.
+void checkParts(DataCheck& data, const Worth& worth) {
+    const auto paidBy = [&](const char* file, const char* missions, const char* key, const char* repetition) {
+        std::set<std::string, std::less<>> paid;
+        DataCheck::each(data.file(file), missions, [&](const Place& place) {
+            const ASObject& mission = *place.value->object();
+            const Value& rewards = mission.get("arrayRewardID");
+            if (mission.get(key) != Value(repetition) || !rewards.isArray()) return;
+            for (const Value& id : *rewards.array())
+                if (const auto* reward = worth.reward(id.ToString()))
+                    for (const std::string_view item : reward->items->keys()) paid.emplace(item);
+        });
+        return paid;
+    };
+    const auto battles = paidBy("zo_battle.jsn", "campaigns.*", "campaignType", "COMBAT_GRIND"),
+               hunts = paidBy("shooter.jsn", "campaignstory.*", "type", "grind");
+    for (const auto& [id, levels] : worth.items.itemDefs) {
+        const auto part = worth.items.findItem(id);
+        if (!part || !part->cost || part->cost->items->size() == 0) continue;
+        const bool isForGuns = part->cost->cur.sSoftC().val > 0;
+        std::vector<std::string_view> needed = part->cost->items->keys();
+        needed.push_back(id);
+        for (const std::string_view item : needed)
+            if (!(isForGuns ? hunts : battles).contains(item))
+                data.fault("inventory.jsn", "items." + std::string(id),
+                           "no " + std::string(isForGuns ? "hunt" : "battle") + " that can be repeated pays " +
+                               std::string(item));
+    }
+}
+
 // Whoever needs a weapon's parts finds them in a hunt with such weapons.
 void checkSearches(DataCheck& data) {
     std::map<std::string, std::string> searches;
@@ -285,6 +317,7 @@ void checkEconomy(DataCheck& data) {
     checkMissionsThatArePlayedAgain(data, worth);
     checkRaids(data, worth);
     checkSales(data, worth);
+    checkParts(data, worth);
     checkSearches(data);
 }
 

@@ -180,6 +180,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("raidRewardID": "raid4")", R"("raidRewardID": "raid1")",
          "zo_battle.jsn: campaigns.m4.raidRewardID: brings less of tagbanner than the mission shows for being won "
          "again"},
+        {"common.jsn", R"("tagbulwark": 1, "wire": 2)", R"("tagbulwark": 1)",
+         "inventory.jsn: items.unitbarrel: no battle that can be repeated pays wire"},
         {"zo_battle.jsn", R"(["win5", "again5b")", R"(["win5", "win5")",
          "zo_battle.jsn: campaigns.m10.arrayRewardID: gives a card more than every tenth time"},
     };

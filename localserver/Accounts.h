@@ -29,6 +29,8 @@ public:
 
     // What proves that a device owns the account. It is worked out, not stored.
     std::string secretOf(std::string_view id) const;
+    // Whether the digest of the account, its secret and a value is right. Any thread may ask.
+    bool isOwner(const std::string& id, const std::string& value, std::string_view digest) const;
 
     std::int64_t created(std::string_view id); // s
     std::string nameOf(std::string_view id);

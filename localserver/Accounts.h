@@ -48,7 +48,7 @@ public:
     // An empty object when the account has no such section.
     QuenCore::ObjectRef section(std::string_view id, std::string_view key);
     // A BadRequest when its text is longer than any player's: everybody waits while it is read.
-    static constexpr std::size_t kLongestSection = std::size_t{1} << 20;
+    static constexpr std::size_t kLongestSection = std::size_t{1} << 18;
     void store(std::string_view id, std::string_view key, const QuenCore::Value& value);
 
 private:

@@ -33,7 +33,7 @@ constexpr std::int64_t kMostWritten = 64 << 20; // bytes
 constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
 constexpr std::size_t kMostKept = 32 << 20;     // of all replies
 constexpr int kMostPresent = 450;               // requests, as long as anybody has several of them
-constexpr std::size_t kLongRequest = 1 << 20;   // characters
+constexpr std::size_t kLongRequest = 64 << 10;  // characters
 constexpr int kMostLogins = 1;
 constexpr const char* kLogin = "user/login";
 

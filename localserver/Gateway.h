@@ -63,7 +63,7 @@ private:
     bool isSigned(const QuenCore::Value& session) const;
     std::int64_t now(); // never runs backwards
 
-    std::mutex reading_;                 // long requests, one at a time: read, they are far larger
+    std::mutex reading_;                 // long requests, one at a time: others need the processors and the memory
     std::mutex entering_;                // of the next two
     std::map<std::string, int> present_; // requests under way, by session
     int allPresent_ = 0;

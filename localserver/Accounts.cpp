@@ -78,6 +78,10 @@ void Accounts::reset(std::string_view id, const ASObject& sections) {
 
 std::string Accounts::secretOf(std::string_view id) const { return Util::toHex(Util::hmacSha256(key_, id)); }
 
+bool Accounts::isOwner(const std::string& id, const std::string& value, std::string_view digest) const {
+    return digest == Util::MD5Hash(id + secretOf(id) + value);
+}
+
 std::int64_t Accounts::created(std::string_view id) {
     return Convert::toInt64(Value(*database_.run("SELECT created / 1000 FROM account WHERE id = ?", {id})[0][0]));
 }

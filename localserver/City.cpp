@@ -237,6 +237,7 @@ ASObject& City::villager(const std::string& id) {
 ASObject& City::atHome(const std::string& id) {
     ASObject& found = villager(id);
     if (!found.get(VillagerKey::kAttr_Activity).ToString().empty()) throw Refused{id + " is out on a trip"};
+    if (found.getLong(VillagerKey::kAttr_DeathTime, 0) != 0) throw Refused{id + " is dead"};
     return found;
 }
 

@@ -45,7 +45,7 @@ public:
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);
     QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too
-    QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for whoever is out on a trip
+    QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for the dead and whoever is out
     QuenCore::ASObject& activity(const std::string& id);
     const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
 

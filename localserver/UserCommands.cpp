@@ -42,16 +42,14 @@ constexpr const char* kUsed = "lastLoginValue"; // section that no client sees: 
 
 // A device proves with the account's secret and its clock that it is the owner. Each proof works once.
 void checkProof(Call& call, const std::string& account) {
-    const std::string& hash = call.text("loginHash");
     const std::int64_t value = call.number("loginValue");
-    const std::string expected =
-        Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
+    const bool isOwner = call.server.accounts.isOwner(account, call.text("loginValue"), call.text("loginHash"));
     const std::int64_t now = Date::currentTimeMillis();
     const auto isOfNow = [now](std::int64_t time) { return std::abs(time - now) <= kClockTolerance; };
     const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
     for (const auto& [proof, time] : *known)
         if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
-    if (hash != expected || used->hasOwnProperty(call.text("loginValue")))
+    if (!isOwner || used->hasOwnProperty(call.text("loginValue")))
         throw Refused{"this device doesn't own the account"};
     if (!isOfNow(value)) throw Refused{"the clock of this device is wrong"};
     used->put(call.text("loginValue"), value);

@@ -126,6 +126,9 @@ TEST_F(ClanTest, RanksDecideWhatOneMayDo) {
     EXPECT_EQ(rankOf(member), "NotInClan");
     EXPECT_TRUE(does(captain, "leaveClan"));
     EXPECT_FALSE(does(captain, "getClanInfo", ASObject::make({{"clanID", clan}}))) << "the last one takes it along";
+    ASSERT_TRUE(founds(captain, "With a guest", "Open"));
+    EXPECT_TRUE(does(captain, "leaveClan"));
+    EXPECT_FALSE(does(captain, "getClanInfo", ASObject::make({{"clanID", clanID()}}))) << "whom nobody plays";
 }
 
 TEST_F(ClanTest, ARequestIsAnsweredOnce) {

@@ -36,7 +36,8 @@ TEST_F(Developers, OnlyTheirOwnServerObeysThem) {
         EXPECT_EQ(stored(), before) << change.method;
     }
     for (const char* method :
-         {"editorPushBattleMapsToAssets", "debugSaveBattlePreset", "debugDelBattlePreset", "verifyBattleDeterminism"})
+         {"editorPushBattleMapsToAssets", "debugSaveBattlePreset", "debugDelBattlePreset", "verifyBattleDeterminism",
+          "hackFindMatch"}) // two accounts of one player would pay each other
         EXPECT_TRUE(isRefused(method, ASObject::make({{"presetName", "yard1"}}), "battle")) << method;
     EXPECT_FALSE(isRefused("logMessageToDump", ASObject::make({{"data", "a line"}}), "debug")); // changes nothing
 

@@ -250,6 +250,7 @@ protected:
     LiveTest() {
         const gamebattle::Mission duel(*definitions.data, "duel");
         content->publish("battlepresets/" + duel.battleData._battleDefID + ".jsn", duel.battleData._battleDefStr);
+        gateway->openToDevelopers();
         std::swap(user, otherUser);
         std::swap(session, otherSession);
         signIn();

@@ -162,7 +162,12 @@ void RaidScreen::onUpdate(float) {
 // ---- the raid
 
 void RaidScreen::_onRaidButton(std::int32_t performCount) {
-    if (syncScreen || raid().attemptsLeft < performCount) return;
+    if (syncScreen) return;
+    if (raid().attemptsLeft < performCount) {
+        UIUtil::InfoPanel(getParent(), LocaleManager::text("raid_heading"),
+                          LocaleManager::text("raid_attempts_left", {{"left", raid().attemptsLeft}}));
+        return;
+    }
     const bool isCombat = raid().loop == Loop::COMBAT;
     if (owned(ticket()) < performCount) {
         UIUtil::ConfirmationPanelFormated(getParent(), "insufficient_tickets_header", "not_enough_raid_tickets_message",

@@ -1,6 +1,5 @@
 #include "cards/gear/GadgetEquipDocument.h"
 
-#include "cards/gear/CardFindComponentDocuments.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
@@ -98,21 +97,17 @@ std::string GadgetEquipDocumentBase::requiresLevel(bool isReached, std::int32_t 
 }
 
 void GadgetEquipDocumentBase::onInfoButton(GadgetEquipScreen& screen, bool enabled) {
-    if (!enabled) return tellRequirements(screen);
+    if (!enabled) {
+        const auto info = hasPart() ? getInfoData() : std::nullopt;
+        UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
+                          info ? info->requiresText : LocaleManager::text("requirements_part"));
+        return;
+    }
     if (const PromisePtr change = equip()) change->done(whileAlive(&screen, [&screen] { screen.destroyScreen(); }));
 }
 
-void GadgetEquipDocumentBase::tellRequirements(GadgetEquipScreen& screen) const {
-    const auto part = hasPart() ? nullptr : CardFindComponentDocumentItem::itemOf(nextCost());
-    const std::string name = part ? LocaleManager::text(part->name.str()) : "";
-    UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
-                      part ? LocaleManager::text("requirements_shooter_evolve", {{"name", name}})
-                           : getInfoData()->requiresText);
-}
-
-PromisePtr GadgetEquipDocumentBase::onPartNeededButton(bool enabled, const std::string& itemID) {
-    const char* loop = _flavour == Flavour::SHOOTER ? "sh" : "ca";
-    return enabled ? UserManager::instance()->purchaseItem(itemID, 1, loop) : nullptr;
+PromisePtr GadgetEquipDocumentBase::onPartNeededButton(const std::string& itemID) {
+    return UserManager::instance()->purchaseItem(itemID, 1, _flavour == Flavour::SHOOTER ? "sh" : "ca");
 }
 
 void GadgetEquipDocumentBase::onCollectMissionButton(GadgetEquipScreen& screen, bool enabled,

@@ -32,7 +32,7 @@ public:
 
     // ---- buttons. A disabled one tells of its clicks too.
     virtual void onInfoButton(GadgetEquipScreen& screen, bool enabled) = 0;
-    virtual PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) = 0; // null: nothing happens
+    virtual PromisePtr onPartNeededButton(const std::string& itemID) = 0; // null: nothing happens
     virtual void onCollectRaidButton(GadgetEquipScreen& /*screen*/, bool /*enabled*/,
                                      const std::vector<std::string>& /*arrayCampaign*/) {}
     virtual void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
@@ -51,7 +51,7 @@ public:
     std::unique_ptr<PartsNeededData> getPanelData() const override;
     std::unique_ptr<CollectData> getNextSources() const override;
     void onInfoButton(GadgetEquipScreen& screen, bool enabled) override;
-    PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) override;
+    PromisePtr onPartNeededButton(const std::string& itemID) override;
     void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
                                 CollectSubDataType type) override;
 
@@ -65,7 +65,6 @@ protected:
     virtual PromisePtr equip() = 0;              // one level more; null: there is none
 
     bool hasPart() const; // for the next level
-    void tellRequirements(GadgetEquipScreen& screen) const;
     std::unique_ptr<PartsNeededData> nextPart() const;
     // "From level 5", as a warning while the thing hasn't got so far.
     static std::string requiresLevel(bool isReached, std::int32_t level);

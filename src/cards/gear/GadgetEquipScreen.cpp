@@ -106,10 +106,10 @@ void GadgetEquipScreen::onEquiptButton(bool enabled) { _document->onInfoButton(*
 
 void GadgetEquipScreen::onPartsNeededButton(bool enabled, const std::string& itemID) {
     if (!enabled) {
-        UIUtil::InfoPanelFormated(this, "requirements", "gadget_equipt_parts_missing");
+        UIUtil::InfoPanelFormated(this, "requirements", "requirements_materials");
         return;
     }
-    const PromisePtr bought = _document->onPartNeededButton(enabled, itemID);
+    const PromisePtr bought = _document->onPartNeededButton(itemID);
     _refreshData();
     if (bought && bought->isPending()) bought->done(whileAlive(this, [this] { _refreshData(); }));
 }

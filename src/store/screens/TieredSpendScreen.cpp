@@ -128,7 +128,7 @@ void TieredSpendScreen::onUpdate(float dt) {
     if (!_leaderboardData) return;
     const std::int64_t left = std::max<std::int64_t>(0, _leaderboardData->TimeLeft());
     if (left != std::exchange(_shownSeconds, left))
-        UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatActivityTime(double(left)));
+        UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(double(left)));
     if (_fillbarAnimCounter < kFillbarAnimTime) {
         _fillbarAnimCounter = std::min(_fillbarAnimCounter + dt, kFillbarAnimTime);
         fillBar();

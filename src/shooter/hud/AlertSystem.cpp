@@ -176,12 +176,6 @@ void AlertSystem::setLogicEnabled(bool enable) {
         enable ? container->playAll() : container->stopAll();
 }
 
-bool AlertSystem::isTelling(Icon icon) const {
-    return std::ranges::any_of(_pendingAlerts, [icon](const AlertData& pending) { return pending.icon == icon; }) ||
-           std::ranges::any_of(_alertSystemDisplayPool->activeAssets,
-                               [icon](const auto& display) { return display->icon() == icon; });
-}
-
 void AlertSystem::addAlertCollapseMultiple(AlertData alert, Icon collapseIcon, const std::string& collapseMessageOrNull,
                                            float collapseDuration) {
     for (AlertData& pending : _pendingAlerts) {

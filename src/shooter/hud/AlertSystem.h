@@ -126,7 +126,6 @@ public:
     float getTimeScale() const { return logicEnabled ? _timeScale : 0; }
     bool isLogicEnabled() const { return logicEnabled; }
 
-    bool isTelling(Icon icon) const; // or about to
     void addAlert(AlertData alert) { _pendingAlerts.push_back(std::move(alert)); }
     // When one of its kind waits already, that becomes one for many.
     void addAlertCollapseMultiple(AlertData alert, Icon collapseIcon, const std::string& collapseMessageOrNull,

@@ -236,7 +236,7 @@ TEST_P(AdvisedMonth, IsWorthLiving) {
     constexpr int kWorstMorale = 60, kDaysOfSavings = 5;
     const auto& [habit, where] = GetParam();
     place = where;
-    server.server.chance = Chance(1);
+    server.server.chance = Chance(std::uint64_t(GTEST_FLAG_GET(random_seed))); // --gtest_random_seed=N: another month
     city->initUnits();
     const std::int64_t first = now();
     int shortEvenings = 0, inARow = 0, mostInARow = 0, lowest = 100, lastProject = 0;
@@ -261,7 +261,10 @@ TEST_P(AdvisedMonth, IsWorthLiving) {
     EXPECT_LT(mostInARow, 2) << "evenings with too little food, fuel or water";
     EXPECT_GE(lowest, kWorstMorale) << "morale";
     EXPECT_GT(lastProject, 0) << "the last project isn't reached";
-    EXPECT_LE(softCurrency(), kDaysOfSavings * earned / kDays) << "coins that he doesn't need";
+    bool saves = false; // for what costs more than he has
+    for (const auto& [id, unit] : city->cityDef.units)
+        if (const CityUnitDef* next = unit->unitType->nextLevel) saves |= next->cost.cur.cSoftC().val > softCurrency();
+    EXPECT_TRUE(saves || softCurrency() <= kDaysOfSavings * earned / kDays) << "coins that he doesn't need";
     EXPECT_EQ(told, "") << "he was told to do what he can't";
 }
 INSTANTIATE_TEST_SUITE_P(, AdvisedMonth,

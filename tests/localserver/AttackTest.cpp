@@ -259,9 +259,8 @@ protected:
     }
     std::int64_t activitiesOf(const char* kind) {
         const Value activities = accounts.sections(user)->get("activities");
-        return std::ranges::count_if(*activities.array(), [kind](const Value& activity) {
-            return activity.object()->get("t") == Value(kind);
-        });
+        return std::ranges::count_if(
+            *activities.array(), [kind](const Value& activity) { return activity.object()->get("t") == Value(kind); });
     }
     // Changes the first of the section's records that has this value.
     void change(const char* section, const char* key, const char* value, const char* changed, const Value& to) {
@@ -359,9 +358,10 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
              for (int i = 0; i < 30; i++) guests->push(ASObject::make({{"id", "g" + std::to_string(i)}}));
              change("activities", "activityID", "a4", "genV", guests);
              for (const Value& guest : *guests)
-                 city("activities/hireVillager", (R"({"activityID": "a4", "hire": "True", "time": "0", "villagerID": ")" +
-                                                  guest.object()->get("id").ToString() + "\"}")
-                                                     .c_str());
+                 city("activities/hireVillager",
+                      (R"({"activityID": "a4", "hire": "True", "time": "0", "villagerID": ")" +
+                       guest.object()->get("id").ToString() + "\"}")
+                          .c_str());
          },
          [&] { return accounts.sections(user)->get("villagers").array()->length(); }, 10},
         {"more food than the stores hold", 1,
@@ -383,8 +383,8 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
          },
          [&] {
              const Value people = accounts.sections(user)->get("villagers");
-             return std::ranges::count_if(
-                 *people.array(), [](const Value& one) { return one.object()->getLong("dthT", 0) == 0; });
+             return std::ranges::count_if(*people.array(),
+                                          [](const Value& one) { return one.object()->getLong("dthT", 0) == 0; });
          },
          -1},
         {"a hunt of no length", 100,
@@ -493,7 +493,8 @@ TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
         channels.post(talk, {.user = other, .text = "hello"});
         channels.openPrivate(talk, other, user);
     }
-    EXPECT_THAT(channels.privateOnes(user), testing::AllOf(testing::SizeIs(100), testing::Contains("other149_" + user)));
+    EXPECT_THAT(channels.privateOnes(user),
+                testing::AllOf(testing::SizeIs(100), testing::Contains("other149_" + user)));
 
     channels.post("clan", {.user = user, .text = "a member's words"});
     for (int i = 0; i < 150; i++) channels.tell("clan", "clan_join_request", ASObject::make());

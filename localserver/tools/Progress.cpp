@@ -149,7 +149,7 @@ public:
             {"improvements so far", std::to_string(taken_)},
             {"can afford now", std::to_string(affordable) + " of " + std::to_string(open.size()) + " steps"},
             {"most steps wait for",
-             most == lacking.end() ? "nothing" : most->first + " (" + std::to_string(most->second) + ")"},
+             most == lacking.end() ? "nothing" : nameOf(most->first) + " (" + std::to_string(most->second) + ")"},
             {"lies idle", idle.empty() ? "nothing" : idle.front().text()},
             {"longest wait for a step", text(longest_, 0) + " min of play"}};
     }
@@ -207,6 +207,11 @@ private:
         return stack.isObject() ? stack.object()->getLong("c", 0) : 0;
     }
 
+    // As people call it.
+    static std::string nameOf(const std::string& what) {
+        return what == "caSoftC" ? "war coins" : what == "sSoftC" ? "hunter's coins" : what;
+    }
+
     // ---- prices
     struct Lack {
         double share = 1; // of what is needed
@@ -262,7 +267,7 @@ private:
         const auto look = [&](const std::string& what, std::int64_t count) {
             const double aDay = std::max(1.0, double(now[what] - before[what]) / double(days));
             if (double(count) >= kPile && double(count) / aDay > kMostIdle)
-                all.push_back({double(count) / aDay, text(count, 0) + ' ' + what});
+                all.push_back({double(count) / aDay, text(count, 0) + ' ' + nameOf(what)});
         };
         for (const char* coins : {"caSoftC", "sSoftC"}) look(coins, owned(coins));
         for (const std::string& item : shared_) look(item, held(item));

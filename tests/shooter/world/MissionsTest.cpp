@@ -22,7 +22,7 @@ struct Mission {
     float seconds; // that a good player needs; he may be twice as fast, or half
     ConditionReason defeat;
     const char* weapon;
-    std::int32_t rarity, evolution, xp; // by then
+    std::int32_t rarity, evolution, xp; // just as strong as the mission recommends
 };
 std::ostream& operator<<(std::ostream& out, const Mission& mission) { return out << mission.id; }
 
@@ -31,12 +31,12 @@ constexpr Mission kMissions[] = {
     {"sh2", 48, ConditionReason::PlayerDead, "rifle", 0, 0, 40},
     {"sh3", 61, ConditionReason::PlayerDead, "rifle", 0, 0, 110},
     {"sh4", 68, ConditionReason::SurvivorDead, "hunter", 0, 0, 0},
-    {"sh5", 80, ConditionReason::PlayerDead, "rifle", 1, 0, 220},
-    {"sh6", 80, ConditionReason::OutOfTime, "hunter", 1, 0, 150},
-    {"sh7", 65, ConditionReason::SurvivorDead, "rifle", 1, 1, 410},
-    {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 390}, // nobody reaches him there
-    {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 700},
-    {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 1100},
+    {"sh5", 80, ConditionReason::PlayerDead, "rifle", 0, 0, 600},
+    {"sh6", 80, ConditionReason::OutOfTime, "hunter", 0, 0, 600},
+    {"sh7", 65, ConditionReason::SurvivorDead, "rifle", 1, 1, 900},
+    {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 600}, // nobody reaches him there
+    {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 2160},
+    {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 600},
     // These are for the makers.
     {"soldiers", 60, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
     {"captives", 25, ConditionReason::PlayerDead, "rifle", 1, 1, 410},

@@ -78,6 +78,10 @@ void Accounts::reset(std::string_view id, const ASObject& sections) {
 
 std::string Accounts::secretOf(std::string_view id) const { return Util::toHex(Util::hmacSha256(key_, id)); }
 
+bool Accounts::isOwner(const std::string& id, const std::string& value, std::string_view digest) const {
+    return digest == Util::MD5Hash(id + secretOf(id) + value);
+}
+
 std::int64_t Accounts::created(std::string_view id) {
     return Convert::toInt64(Value(*database_.run("SELECT created / 1000 FROM account WHERE id = ?", {id})[0][0]));
 }
@@ -146,9 +150,13 @@ ObjectRef Accounts::sections(std::string_view id) {
     return all;
 }
 
-ObjectRef Accounts::section(std::string_view id, std::string_view key) {
+Value Accounts::value(std::string_view id, std::string_view key) {
     const auto rows = database_.run("SELECT json FROM section WHERE account = ? AND key = ?", {id, key});
-    const Value stored = rows.empty() ? Value() : decodeSection(*rows[0][0]);
+    return rows.empty() ? Value() : decodeSection(*rows[0][0]);
+}
+
+ObjectRef Accounts::section(std::string_view id, std::string_view key) {
+    const Value stored = value(id, key);
     return stored.isObject() ? stored.as<ObjectRef>() : ASObject::make();
 }
 

@@ -29,6 +29,8 @@ public:
 
     // What proves that a device owns the account. It is worked out, not stored.
     std::string secretOf(std::string_view id) const;
+    // Whether the digest of the account, its secret and a value is right. Any thread may ask.
+    bool isOwner(const std::string& id, const std::string& value, std::string_view digest) const;
 
     std::int64_t created(std::string_view id); // s
     std::string nameOf(std::string_view id);
@@ -43,10 +45,11 @@ public:
     bool hasAnybodyFought(std::string_view battle);
 
     QuenCore::ObjectRef sections(std::string_view id);
-    // An empty object when the account has no such section.
+    QuenCore::Value value(std::string_view id, std::string_view key); // of one section; null without it
+    // The same for those that are objects: an empty one without it.
     QuenCore::ObjectRef section(std::string_view id, std::string_view key);
     // A BadRequest when its text is longer than any player's: everybody waits while it is read.
-    static constexpr std::size_t kLongestSection = std::size_t{1} << 20;
+    static constexpr std::size_t kLongestSection = std::size_t{1} << 18;
     void store(std::string_view id, std::string_view key, const QuenCore::Value& value);
 
 private:

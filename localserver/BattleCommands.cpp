@@ -59,7 +59,9 @@ ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission)
     ExpectedBattle::Own own{.cards = player.ownedCards(), .vehicleXP = player.vehicleXP()};
     if (!mission) return own;
     std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
-    own.rubberBand = rubberBandOf(*mission, player.missions, {});
+    ZOLCore::RBandStore standing;
+    standing.setFromObject(call.server.accounts.section(call.account(), "rband").get());
+    own.rubberBand = rubberBandOf(*mission, player.missions, standing);
     return own;
 }
 
@@ -205,8 +207,8 @@ void endLiveBattle(Call& call, const ZOLBattle::BattleResult& result, Player& pl
     }
 }
 
-void endMission(Call& call, const std::string& missionID, const ZOLBattle::BattleResult& result, Player& player,
-                ASObject& reply) {
+void endMission(Call& call, const std::string& missionID, const ASObject& report, const ZOLBattle::BattleResult& result,
+                Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
     const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result.won));
@@ -216,8 +218,7 @@ void endMission(Call& call, const std::string& missionID, const ZOLBattle::Battl
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
-        player.receive(reward->allRewards(),
-                       mission.presetDeck.empty() ? deckOf(*call.json("verify").object()) : std::vector<std::string>());
+        player.receive(reward->allRewards(), mission.presetDeck.empty() ? deckOf(report) : std::vector<std::string>());
         reply.put("reward", reward->serialise());
     }
     ObjectRef changed = ASObject::make();
@@ -225,6 +226,22 @@ void endMission(Call& call, const std::string& missionID, const ZOLBattle::Battl
     for (const auto& record : {player.missions[missionID], counted})
         changed->put(record->missionId, record->toObject());
     reply.put("mission", changed);
+}
+
+// As the client has sent it.
+struct Report {
+    Value verify;
+    std::string digest; // of the battle's last state
+};
+
+Report reportOf(Call& call) {
+    constexpr std::size_t kLongest = 2 << 20; // of a player's; makers add what they have seen
+    if (call.text("verify").size() > kLongest && !call.server.isForDevelopers)
+        throw BadRequest{"the report is too long"};
+    return call.aside<Report>([text = call.text("verify")](const Pause&) {
+        const Value verify = parseJson(text).value_or(Value());
+        return Report{verify, verify.isObject() ? digestOfEnd(*verify.object()) : ""};
+    });
 }
 
 // What the player has seen, for the makers' screens. The login has asked him to record it.
@@ -247,7 +264,7 @@ Value endBattle(Call& call) {
         Log::Warn("a battle doesn't count: " + why);
         return ASObject::make({{"ret", "the battle doesn't count"}});
     };
-    const Value verify = call.json("verify");
+    const auto [verify, digest] = reportOf(call);
     const auto result = genuineResult(verify, token);
     if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
     // Its event may be over by now.
@@ -255,7 +272,6 @@ Value endBattle(Call& call) {
     std::optional<Opponents> opponents;
     if (!opponent.empty() && then.event) opponents.emplace(call.server, call.account(), *then.event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
-    const std::string digest = digestOfEnd(*verify.object());
     const bool mayRepeat = !call.server.referee || call.server.isHurried; // scripts draw the same numbers each time
     if (!mayRepeat && result->won && call.server.accounts.hasAnybodyFought(digest))
         return dontCount("it has counted before");
@@ -269,7 +285,7 @@ Value endBattle(Call& call) {
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
     Player player = playerOf(call);
-    if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
+    if (!missionID.empty()) endMission(call, missionID, *verify.object(), *result, player, *reply);
     if (match) {
         call.countDeed("ca_duel");
         endEventMatch(call, *match, Convert::toBool(battle->get("paysVPMult")), *result, player, *reply);

@@ -11,7 +11,7 @@ namespace localserver {
 
 using namespace QuenCore;
 
-static constexpr const char* kKeptMessages = "100"; // of a channel
+static constexpr const char *kKeptMessages = "100", *kMostFromOne = "50"; // of a channel
 
 Channels::Channels(Database& database) : database_(database) {
     database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
@@ -21,8 +21,14 @@ Channels::Channels(Database& database) : database_(database) {
 }
 
 void Channels::openPrivate(std::string_view channel, std::string_view one, std::string_view other) {
-    for (const std::string_view user : {one, other})
+    constexpr const char* kMost = "100"; // of a user, those with the latest words: others fill his list, too
+    for (const std::string_view user : {one, other}) {
         database_.run("INSERT OR IGNORE INTO privateChannel VALUES (?, ?)", {user, channel});
+        database_.run("DELETE FROM privateChannel WHERE user = ?1 AND channel IN "
+                      "(SELECT channel FROM privateChannel AS own WHERE user = ?1 ORDER BY "
+                      "(SELECT max(time) FROM message WHERE message.channel = own.channel) DESC LIMIT -1 OFFSET ?2)",
+                      {user, kMost});
+    }
 }
 
 std::vector<std::string> Channels::privateOnes(std::string_view user) {
@@ -47,9 +53,12 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                                               {"user", message.user}});
     database_.run("INSERT INTO message VALUES (?, ?, ?)",
                   {channel, std::to_string(time), Json::encode(Value(content))});
-    database_.run("DELETE FROM message WHERE channel = ? AND time <= "
-                  "(SELECT time FROM message WHERE channel = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
-                  {channel, channel, kKeptMessages});
+    // Whoever has written most of them makes room.
+    database_.run("WITH own AS (SELECT time, json_extract(content, '$.user') AS user FROM message WHERE channel = ?1) "
+                  "DELETE FROM message WHERE channel = ?1 AND (SELECT count(*) FROM own) > ?2 + 0 AND time = "
+                  "(SELECT time FROM own ORDER BY user IN "
+                  "(SELECT user FROM own GROUP BY user HAVING count(*) > ?3 + 0) DESC, time LIMIT 1)",
+                  {channel, kKeptMessages, kMostFromOne});
     return time;
 }
 

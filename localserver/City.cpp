@@ -77,11 +77,11 @@ City::City(Call& call)
       research(call.server.accounts.section(call.account(), "research")),
       health(call.server.accounts.section(call.account(), "healthData")),
       cookies(call.server.accounts.section(call.account(), "cookies")), call_(call) {
-    const ObjectRef all = call.server.accounts.sections(call.account());
-    units = unpackLayout(all->get(kVillage));
+    const auto stored = [&](const char* key) { return call.server.accounts.value(call.account(), key); };
+    units = unpackLayout(stored(kVillage));
     if (!units) units = startingLayout(defs);
-    villagers = list(all->get("villagers"));
-    activities = list(all->get("activities"));
+    villagers = list(stored("villagers"));
+    activities = list(stored("activities"));
 }
 
 void City::save() {
@@ -182,7 +182,7 @@ void City::begin(Accounts& accounts, const std::string& account, const ASObject&
 // The first one comes when the player has settled in.
 void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now) {
     constexpr std::int64_t kPeace = 86'400;
-    const ArrayRef activities = list(accounts.sections(account)->get("activities"));
+    const ArrayRef activities = list(accounts.value(account, "activities"));
     if (findIn(activities, ActivityKey::kAttr_Type, "defend_evt")) return;
     activities->push(ASObject::make({{ActivityKey::kAttr_Type, "defend_evt"},
                                      {"activityID", Util::newGuid()},
@@ -237,6 +237,7 @@ ASObject& City::villager(const std::string& id) {
 ASObject& City::atHome(const std::string& id) {
     ASObject& found = villager(id);
     if (!found.get(VillagerKey::kAttr_Activity).ToString().empty()) throw Refused{id + " is out on a trip"};
+    if (found.getLong(VillagerKey::kAttr_DeathTime, 0) != 0) throw Refused{id + " is dead"};
     return found;
 }
 
@@ -303,13 +304,15 @@ void City::removeUnit(const std::string& id, std::int64_t now) {
     units->delete_(id);
 }
 
+ZOL::CityRules::BuildingTotals City::buildingTotals() const {
+    ZOL::CityRules::BuildingTotals totals(defs);
+    for (const auto& [id, unit] : *units) totals.add(typeOf(*unit.object()));
+    return totals;
+}
+
 // What storages hold is what the buildings say.
 void City::recalcCapacity() {
-    ASMap<std::string, std::int64_t> sums;
-    for (const auto& [id, unit] : *units)
-        if (const ZOL::CityUnitDef* type = defs.getUnitDef(unit.object()->get(UnitKey::kAttr_UnitType).ToString()))
-            for (const auto& [storage, amount] : type->invCapacity) sums.put(storage, sums[storage] + amount);
-    for (const auto& [storage, amount] : sums) player.setCapacity(storage, amount);
+    for (const auto& [storage, amount] : buildingTotals().items) player.setCapacity(storage, amount);
 }
 
 // ---- activities
@@ -318,13 +321,10 @@ static bool isConstruction(std::string_view kind) { return kind == "add_building
 
 void City::needBuilder() const {
     if (!defs.buildersEnabled) return;
-    const auto builders = std::ranges::count_if(*units, [this](const auto& entry) {
-        return typeOf(*entry.value.object()).hasSubType(CityUnitDef::kType_Builder);
-    });
     const auto busy = std::ranges::count_if(*activities, [](const Value& activity) {
         return isConstruction(activity.object()->get(ActivityKey::kAttr_Type).ToString());
     });
-    if (busy >= builders) throw Refused{"all builders are busy"};
+    if (busy >= buildingTotals().builders) throw Refused{"all builders are busy"};
 }
 
 ASObject& City::addActivity(const char* kind, const std::string& unitID, const std::string& unitType) {
@@ -511,12 +511,6 @@ void City::removeVillager(const std::string& id, std::int64_t now) {
     health->delete_(id);
 }
 
-std::int32_t City::mostVillagers() const {
-    std::int32_t most = defs.baseMaxVillagers;
-    for (const auto& [id, unit] : *units) most += typeOf(*unit.object()).populationImpact;
-    return most;
-}
-
 bool City::isFirst(std::string_view cookie) {
     if (hasCookie(cookie)) return false;
     addCookie(cookie, Date::currentTimeSecs());
@@ -543,13 +537,6 @@ void City::takeResources(const Value& response, std::int64_t now) {
         put("refCT", resource, change.object()->getLong("xtime", 0));
         put("resM", resource, most);
     }
-}
-
-std::int64_t City::roomFor(std::string_view resource) const {
-    std::int64_t room = defs.resourceDefs[resource].basemax;
-    for (const auto& [id, unit] : *units)
-        if (const std::int64_t* more = typeOf(*unit.object()).resMax.find(resource)) room += *more;
-    return room;
 }
 
 std::int32_t City::nextPairedRand() {

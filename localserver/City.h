@@ -45,7 +45,7 @@ public:
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);
     QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too
-    QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for whoever is out on a trip
+    QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for the dead and whoever is out
     QuenCore::ASObject& activity(const std::string& id);
     const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
 
@@ -85,7 +85,7 @@ public:
     // An empty building: nowhere.
     void assign(QuenCore::ASObject& villager, const std::string& unitID, std::int64_t now);
     void removeVillager(const std::string& id, std::int64_t now);
-    std::int32_t mostVillagers() const;                                                     // who may live here
+    std::int32_t mostVillagers() const { return buildingTotals().people; }
     std::vector<QuenCore::ASObject*> workersOf(const QuenCore::ASObject& generation) const; // no more than it has room
 
     // ---- production
@@ -98,7 +98,7 @@ public:
 
     // ---- resources: {resource: {"newval", "xtime", "maxval"}}, as the client has counted them
     void takeResources(const QuenCore::Value& response, std::int64_t now);
-    std::int64_t roomFor(std::string_view resource) const;
+    std::int64_t roomFor(std::string_view resource) const { return buildingTotals().stores[resource]; }
     std::int32_t nextPairedRand();
 
     void updateQuests(); // after anything that one of them may count
@@ -118,6 +118,7 @@ public:
 private:
     static void refuse(ZOL::CityRules::Need lacking, const std::string& wanted);
     void needBuilder() const;
+    ZOL::CityRules::BuildingTotals buildingTotals() const;
     void recalcCapacity();
     void recalcWorth();
     std::int64_t countFor(const std::string& condition) const; // of a quest

@@ -236,10 +236,8 @@ Value setVillagerHealth(Call& call) {
     City city(call);
     const Value health = call.json("healthData");
     if (!health.isObject()) throw BadRequest{"the health is no object"};
-    for (const auto& [id, value] : *health.object()) {
-        city.villager(std::string(id));
-        city.health->put(id, Convert::toInt32(value));
-    }
+    for (const auto& [id, value] : *health.object()) // hunger makes nobody better
+        city.health->put(id, std::min(Convert::toInt32(value), city.healthOf(city.villager(std::string(id)))));
     city.save();
     return ok();
 }
@@ -313,16 +311,11 @@ Value levelUpVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
-    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0),
-                       told = def ? def->getLevelForXP(call.number("xp")) : before;
-    const auto reached = [&] { return def ? def->getLevelForXP(villager.getLong(VillagerKey::kAttr_XP, 0)) : before; };
+    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
     city.timeOf();
     bankWorkOf(city, villager);
-    if (reached() < told) { // he has worked on meanwhile
-        city.goOn(Date::currentTimeSecs() + kOnItsWay);
-        bankWorkOf(city, villager);
-    }
-    const std::int32_t after = std::min(told, reached());
+    const std::int64_t xp = std::min(call.number("xp"), villager.getLong(VillagerKey::kAttr_XP, 0));
+    const std::int32_t after = def ? def->getLevelForXP(xp) : before;
     if (after <= before) throw Refused{"he lacks the experience"};
     villager.put(VillagerKey::kAttr_CurLevel, after);
     city.earn(ZOL::CityRules::levelUpReward(city.defs, before, after));

@@ -200,12 +200,14 @@ void Clans::addMember(const std::string& clan, const std::string& user, Rank ran
     database_.run("DELETE FROM clanRequest WHERE user = ?", {user});
 }
 
-// Whoever goes last takes the clan with him; a leader leaves it to the next in rank.
+// The last player takes the clan with him, and its guests; a leader leaves it to the next in rank.
 void Clans::removeMember(const Member& member, const char* event) {
     database_.run("DELETE FROM clanMember WHERE user = ?", {member.user});
-    const auto next = database_.run(
-        "SELECT user, rank FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {member.clan});
-    if (next.empty()) {
+    const auto next =
+        database_.run("SELECT user, rank FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined", {member.clan});
+    const bool isNeighbours = std::ranges::find(kNeighbours, member.clan, &Neighbours::id) != std::end(kNeighbours);
+    if (!isNeighbours && std::ranges::all_of(next, [](const auto& row) { return isNeighbour(*row[0]); })) {
+        database_.run("DELETE FROM clanMember WHERE clan = ?", {member.clan});
         database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
         database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
         channels_.close(channelOf(member.clan));
@@ -221,8 +223,8 @@ std::string Clans::newId() {
     constexpr std::string_view kSigns = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
     while (true) {
         std::string id;
-        for (const char c : Util::newGuid().substr(0, 5))
-            id += kSigns[static_cast<unsigned char>(c) * 7u % kSigns.size()];
+        const auto random = Util::MD5HashBytes(Util::newGuid());
+        for (std::size_t i = 0; i < 5; i++) id += kSigns[random[i] % kSigns.size()];
         if (!detailsOf(id) && channels_.messages(channelOf(id), 0)->length() == 0) return id;
     }
 }

@@ -133,18 +133,10 @@ void News::add(std::string_view kind, const ObjectRef& data) {
 }
 
 std::string Server::openSession(const std::string& account) {
-    constexpr std::int64_t kDay = 86'400'000;
+    const std::string former = accounts.section(account, kSessionSection)->get("id").ToString(), id = Util::newGuid();
+    sessions.erase(former);
     const std::int64_t now = Date::currentTimeMillis();
-    std::erase_if(replaced, [&](const auto& entry) { return entry.second + kDay < now; });
-    std::erase_if(sessions, [&](const auto& entry) {
-        if (entry.second.account != account) return entry.second.heard + kDay < now;
-        replaced[entry.first] = now;
-        return true;
-    });
-    const std::string id = Util::newGuid();
-    Session& session = sessions[id];
-    session.account = account;
-    session.heard = session.sent = now;
+    sessions[id] = {.account = account, .former = former, .heard = now, .sent = now};
     return id;
 }
 
@@ -152,22 +144,27 @@ void Server::keepSession(const std::string& id, std::int64_t time) {
     const Session& session = sessions.at(id);
     accounts.store(session.account, kSessionSection,
                    ASObject::make({{"id", id},
+                                   {"former", session.former},
                                    {"toc", content.tableName()},
                                    {"time", time},
                                    {"store", session.storeValidUntil},
                                    {"quests", session.questsValidUntil}}));
 }
 
-void Server::restoreSession(const std::string& id, const std::string& account) {
+bool Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
-    if (id.empty() || kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName())) return;
+    if (id.empty()) return false;
+    if (kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName()))
+        return kept->get("former") == Value(id);
     const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
+                    .former = kept->get("former").ToString(),
                     .restored = time,
                     .storeValidUntil = kept->getLong("store", 0),
                     .questsValidUntil = kept->getLong("quests", 0),
                     .heard = time,
                     .sent = time};
+    return false;
 }
 
 const Definitions& Server::definitions() {
@@ -183,12 +180,11 @@ void Call::countDeed(const char* deed, std::int64_t times) const {
 }
 
 std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expected,
-                          const std::optional<ZOLBattle::BattleResult>& result) const {
+                          const std::optional<ZOLBattle::BattleResult>& result) {
     if (!server.referee) return "";
-    if (verdict_) return *verdict_;
-    throw Unjudged{[referee = server.referee, report, expected, result](const Pause& pause) {
+    return aside<std::string>([referee = server.referee, report, expected, result](const Pause& pause) {
         return referee(*report, expected, result ? &*result : nullptr, pause);
-    }};
+    });
 }
 
 const std::string& Call::text(const std::string& name) const {
@@ -239,7 +235,8 @@ std::int64_t Call::timeOf(const std::string& argument) const {
     return std::clamp(number(argument), now - kOnItsWay, now + kOnItsWay);
 }
 
-Value Call::json(const std::string& name) const {
+Value Call::json(const std::string& name, std::size_t most) const {
+    if (text(name).size() > most) throw BadRequest{"argument \"" + name + "\" is too long"};
     const std::optional<Value> value = parseJson(text(name));
     if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON"};
     return *value;

@@ -13,6 +13,7 @@
 #include "localserver/LiveMatches.h"
 #include "localserver/Referee.h"
 
+#include <any>
 #include <chrono>
 #include <deque>
 #include <functional>
@@ -44,14 +45,15 @@ constexpr std::int64_t kClockTolerance = 600'000;
 // wait no longer.
 struct NotYet {};
 
-// A reported battle must run again first, which takes a while: the command is undone, and comes again with the verdict.
-struct Unjudged {
-    std::function<std::string(const Pause&)> findFault;
+// Long work that needs nothing of the accounts comes first: the command is undone, and comes again with its result.
+struct Aside {
+    std::function<std::any(const Pause&)> work;
 };
 
 // What a login leaves behind until the next one.
 struct Session {
     std::string account;
+    std::string former;        // the session that this one has thrown out
     std::int64_t restored = 0; // requests of until then were answered before the server was started anew; ms
     // When the store has something else than the client knows. Server time in ms.
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
@@ -72,8 +74,7 @@ struct Server {
     ContentStore& content;
     Leaderboards leaderboards;
     BattleMaps maps;
-    std::map<std::string, Session> sessions;      // by session id
-    std::map<std::string, std::int64_t> replaced; // session id → when a newer login has thrown it out; ms
+    std::map<std::string, Session> sessions; // by session id; those that rest stand with their accounts
 
     bool hasTestShop = false;     // takes purchases for real money for which nobody has paid
     bool isForDevelopers = false; // lets players change their accounts as they like
@@ -84,9 +85,9 @@ struct Server {
 
     // The account's earlier session ends.
     std::string openSession(const std::string& account);
-    // After a restart players go on as if nothing had happened, as long as the content is the same. Does nothing for a
-    // session that isn't the account's latest one.
-    void restoreSession(const std::string& id, const std::string& account);
+    // After a rest or a restart players go on as if nothing had happened, as long as the content is the same. Does
+    // nothing for a session that isn't the account's latest one; whether that has thrown it out.
+    bool restoreSession(const std::string& id, const std::string& account);
     // Of a request that has changed something, when its client made it: after a restart it would do so again.
     void keepSession(const std::string& id, std::int64_t time);
     static constexpr const char* kSessionSection = "session"; // of the account; no client sees it
@@ -120,9 +121,9 @@ struct News {
 class Call {
 public:
     Call(Server& server, Session* session, std::map<std::string, std::string> arguments, bool mayWait = false,
-         std::optional<std::string> verdict = {})
+         std::vector<std::any> results = {})
         : server(server), session(session), mayWait(mayWait), arguments_(std::move(arguments)),
-          verdict_(std::move(verdict)) {}
+          results_(std::move(results)) {}
 
     // A missing argument is a BadRequest, as is one that doesn't read as asked.
     const std::string& text(const std::string& name) const;
@@ -131,16 +132,24 @@ public:
     std::string newName(const std::string& argument) const; // it may be empty
     std::int64_t number(const std::string& name) const;
     std::int64_t timeOf(const std::string& argument) const; // s, when the client made the call: about now
-    QuenCore::Value json(const std::string& name) const;
+    // Everybody waits while it is read: a BadRequest for a text that is longer than any client's.
+    static constexpr std::size_t kLongestJson = 64 << 10;
+    QuenCore::Value json(const std::string& name, std::size_t most = kLongestJson) const;
     bool has(const std::string& name) const { return arguments_.contains(name); }
 
     const std::string& account() const { return session->account; }
     std::string newId(const std::string& type); // of the next thing that is made
     // Something that quests count (QuestDefs::kDeeds), ever since the account began.
     void countDeed(const char* deed, std::int64_t times = 1) const;
+    // Does what takes long while others are served. `work` may not touch the server's state or the call.
+    template<class Result>
+    Result aside(std::function<Result(const Pause&)> work) {
+        if (nextResult_ == results_.size()) throw Aside{std::move(work)};
+        return std::any_cast<Result>(results_[nextResult_++]);
+    }
     // What is wrong with a reported battle; see Referee.
     std::string faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
-                        const std::optional<ZOLBattle::BattleResult>& result) const;
+                        const std::optional<ZOLBattle::BattleResult>& result);
 
     Server& server;
     Session* session;   // null before the login
@@ -149,7 +158,8 @@ public:
 
 private:
     std::map<std::string, std::string> arguments_;
-    std::optional<std::string> verdict_;
+    std::vector<std::any> results_; // of what was done aside
+    std::size_t nextResult_ = 0;
 };
 
 struct Command {

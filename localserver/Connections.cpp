@@ -50,8 +50,8 @@ constexpr std::size_t kMost = 800;               // connections: a process may h
 constexpr std::uint32_t kLongestHead = 16 << 10;
 constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
 constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
-// Requests at work: each has a thread, and long ones are far larger once they are read.
-constexpr int kMostAtWork = 500, kMostLongOnes = 4;
+// Requests at work: each has a thread, also when its connection has ended. Long ones are far larger once they are read.
+constexpr int kMostAtWork = kMost + 200, kMostLongOnes = 4;
 
 // Programs that this one starts would keep it open.
 void keepToOurselves(int socket) { ::fcntl(socket, F_SETFD, FD_CLOEXEC); }
@@ -220,13 +220,17 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
     co_return answer;
 }
 
-// Gives it time for so many bytes. When all hold too much, whoever holds most goes: an honest client tries again.
+// Gives it time for so many bytes. When all hold too much, whoever has held much for long goes: what an honest client
+// asks for is large now and then, but soon taken.
 void Connections::Server::hold(Connection& connection, std::size_t size) {
     if (!connection.stream.socket().is_open()) return; // it has been ended, and notices that next
     held_ += size - std::exchange(connection.held, size);
     connection.since = Clock::now();
     connection.stream.expires_after(isOver_ ? kLastPatience : kPatience + std::chrono::seconds(size / kSlowest));
-    while (held_ > kMostHeld) end(*std::ranges::max_element(connections_, {}, &Connection::held));
+    while (held_ > kMostHeld)
+        end(*std::ranges::max_element(connections_, {}, [now = Clock::now()](const ConnectionPtr& each) {
+            return static_cast<double>(each->held) * std::chrono::duration<double>(now - each->since).count();
+        }));
 }
 
 void Connections::Server::end(ConnectionPtr connection) {

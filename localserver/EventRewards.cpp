@@ -32,14 +32,19 @@ ObjectRef spendingEntry(Server& server, const std::string& account, const EventP
                    server.accounts.nameOf(account));
 }
 
-// Those above `before`, up to `after`.
-void payMilestones(Call& call, Player& player, const EventPeriod& period, std::int64_t before, std::int64_t after) {
+// Those above `before`, up to `after`. The team level's bonus is for what is earned: gems bring what the track shows.
+void payMilestones(Call& call, Player& player, const EventPeriod& period, std::int64_t before, std::int64_t after,
+                   bool isEarned) {
     const ArrayRef reached = ASArray::make();
     ZOL::RewardSummary sum;
     for (const auto& milestone : period.board->milestone) {
         if (milestone.req <= before || milestone.req > after) continue;
         reached->push(milestone.id);
-        if (const auto reward = player.expandReward(milestone.id.view())) sum = addReward(sum, *reward);
+        const auto* promised = call.server.definitions().common.rewardDefs.find(milestone.id.view());
+        if (!promised) continue;
+        ZOL::RewardSet reward = **promised;
+        reward.expandTeam = reward.expandTeam && isEarned;
+        if (const auto given = player.expand(reward)) sum = addReward(sum, *given);
     }
     if (reached->length() == 0) return;
     player.receive(sum.allRewards());
@@ -71,7 +76,7 @@ void settlePoints(Call& call, Player& player, const Events& events, std::int64_t
     for (const Value& entry : *entries) places->put(entry.object()->get("group").text(), entry);
     call.news.add("leaderData", places);
     if (events.milestone)
-        payMilestones(call, player, *events.milestone, before, player.eventStats(*events.milestone).VP);
+        payMilestones(call, player, *events.milestone, before, player.eventStats(*events.milestone).VP, true);
 }
 
 void settleSpending(Call& call, Player& player, std::int64_t gems) {
@@ -84,7 +89,7 @@ void settleSpending(Call& call, Player& player, std::int64_t gems) {
     call.server.leaderboards.setScore(period, call.account(), before + gems, now);
     const ObjectRef entry = spendingEntry(call.server, call.account(), period, now);
     call.news.add("leaderData", ASObject::make({{entry->get("group").text(), entry}}));
-    payMilestones(call, player, period, before, before + gems);
+    payMilestones(call, player, period, before, before + gems, false);
 }
 
 void payEndedEvents(Call& call, const std::string& account) {

@@ -32,7 +32,8 @@ constexpr std::chrono::seconds kMostTime{10};
 constexpr std::int64_t kMostWritten = 64 << 20; // bytes
 constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
 constexpr std::size_t kMostKept = 32 << 20;     // of all replies
-constexpr std::size_t kLongRequest = 1 << 20;   // characters
+constexpr int kMostPresent = 450;               // requests, as long as anybody has several of them
+constexpr std::size_t kLongRequest = 64 << 10;  // characters
 constexpr int kMostLogins = 1;
 constexpr const char* kLogin = "user/login";
 
@@ -49,13 +50,23 @@ void forEntries(const Value& list, const std::function<void(const std::string& k
         visit(list.array()->get(i).ToString(), list.array()->get(i + 1));
 }
 
-// They change the account or everybody's maps, or run whole battles for nothing. Those that need no session only report
-// something.
+// Who proves that he owns an account doesn't wait for those who begin one.
+std::string ownerIn(const Accounts& accounts, const Form& login) {
+    const auto text = [&login](const char* name) {
+        const auto found = login.find(name);
+        return found == login.end() ? std::string() : found->second;
+    };
+    const std::string account = text("userID");
+    return accounts.isOwner(account, text("loginValue"), text("loginHash")) ? account : "newcomer";
+}
+
+// They change the account or everybody's maps, run whole battles for nothing, or are live ones, which players don't
+// have. Those that need no session only report something.
 bool isForDevelopers(std::string_view name, const Command& command) {
     const std::string lower = Strings::toLower(name);
     const auto isOf = [&](const char* group) { return lower.starts_with(group); };
-    return command.needsSession &&
-           (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor") || isOf("battle/verify"));
+    return command.needsSession && (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor") ||
+                                    isOf("battle/verify") || isOf("battle/hack"));
 }
 
 } // namespace
@@ -70,7 +81,7 @@ struct Gateway::Request {
     std::vector<std::string> ids; // the client's new ones
     bool needsSession = false;
     std::string session; // empty: none
-    std::string sender;  // for whom it has its turn: a session, or empty for all who log in
+    std::string sender;  // for whom it has its turn: a session, or an account that logs in; newcomers share theirs
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {
@@ -80,6 +91,7 @@ struct Gateway::Request {
         std::map<std::string, std::deque<std::string>> newIds;
     } progress;
     bool isDone() const { return progress.results.size() == parts.size(); }
+    ObjectRef reply;      // null before it is done
     bool isTaken = false; // a thread is at work on it
     std::int64_t since = 0;
 
@@ -92,17 +104,18 @@ struct Gateway::Request {
     bool isWaiting = false;
     std::optional<Clock::time_point> waitsUntil; // all of its calls together
     std::int64_t wait = 0;                       // its number among those of the session
-    // The next part's battle, before and after it was judged.
-    std::function<std::string(const Pause&)> findFault;
-    std::optional<std::string> verdict;
+    // What the next part needs to be done aside, and what came out of it until now.
+    std::function<std::any(const Pause&)> aside;
+    std::vector<std::any> results;
 
-    bool read(const std::string& command, const Form& form, const std::string& session); // false when it is malformed
-    bool readBatch(const Form& form);                                                    // likewise
-    bool readCalls(const Value& list);                                                   // likewise
+    bool read(const std::string& command, const Form& form); // false when it is malformed
+    bool readBatch(const Form& form);                        // likewise
+    bool readCalls(const Value& list);                       // likewise
+    const Part* login() const;                               // null: it has none
     ObjectRef confirmedIds() const;
 };
 
-bool Gateway::Request::read(const std::string& command, const Form& form, const std::string& session) {
+bool Gateway::Request::read(const std::string& command, const Form& form) {
     isBatch = command == "batch";
     const bool isWellFormed = isBatch ? readBatch(form) : true;
     if (!isBatch) parts.push_back({command, form});
@@ -110,8 +123,12 @@ bool Gateway::Request::read(const std::string& command, const Form& form, const 
         const Command* known = findCommand(part.command);
         return known && known->needsSession;
     });
-    if (needsSession && std::ranges::count(parts, kLogin, &Part::command) == 0) sender = session;
     return isWellFormed;
+}
+
+const Gateway::Request::Part* Gateway::Request::login() const {
+    const auto found = std::ranges::find(parts, kLogin, &Part::command);
+    return found == parts.end() ? nullptr : &*found;
 }
 
 bool Gateway::Request::readBatch(const Form& form) {
@@ -206,52 +223,62 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const Value sender = hasSession ? parseJsonAsLists(form->at("session")).value_or(Value()) : Value();
     if (!sender.isArray()) return Json::encode(sessionError("kErrorEmptySession"));
     if (!isSigned(sender)) return Json::encode(sessionError("kErrorInvalidSig"));
+    const std::string session = Json::entry(sender, "session").ToString();
+    const auto place = enter(session);
+    if (!place) return {};
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
     const auto read = std::make_shared<Request>();
-    const bool isWellFormed = read->read(command, *form, Json::entry(sender, "session").ToString());
+    const bool isWellFormed = read->read(command, *form);
     if (reading) reading.unlock();
-    const auto place = enter(read->sender);
-    if (!place) return {};
+    const Request::Part* login = read->login();
+    read->sender = login ? ownerIn(server_.accounts, login->arguments) : session;
 
     Turns::Turn turn(turns_, read->sender);
     Lock lock(turn);
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();
-    const RequestPtr request = underWay_.try_emplace(digest, read).first->second;
+    const RequestPtr request = requests_.try_emplace(digest, read).first->second;
     answered_.wait(lock, [&] { return !request->isTaken; }); // it was repeated before its answer
-    if (std::string given = repeatedReply(digest); !given.empty()) return given;
+    if (request->reply) return replyTo(*request);
     const char* error = isWellFormed ? findSession(*request, sender) : nullptr;
     if (!isWellFormed || error) {
-        underWay_.erase(digest);
+        requests_.erase(digest);
         return Json::encode(error ? sessionError(error) : ASObject::make({{"error", "malformed batch"}}));
     }
+    if (request != read) request->parts = std::move(read->parts);
     request->isTaken = true;
-    request->since = now();
-    const auto release = [&](const void*) { // after a failure it stays, and goes on when it comes again
+    const auto release = [&](const void*) {
         if (!lock.owns_lock()) lock.lock();
         request->isTaken = false;
+        remember(digest, request);
         answered_.notify_all();
     };
     const std::unique_ptr<const void, decltype(release)> taken(request.get(), release);
-    const ObjectRef answer = process(*request, lock);
-    std::string text = Json::encode(answer);
-    keep(request->sender, digest, answer, text.size());
-    underWay_.erase(digest);
+    request->reply = process(*request, lock);
+    std::string text = replyTo(*request);
+    request->progress.size = text.size();
     return text;
 }
 
-// Null when so many requests of the sender are under way that it is no player: each keeps a thread, and others need
-// some.
-std::shared_ptr<const void> Gateway::enter(const std::string& sender) {
-    constexpr int kMost = 20, kMostWithoutSession = 100;
+// Null when so many requests of the session are under way that it is no player: each keeps a thread, and others need
+// some. The fewer are left, the fewer it may have; but one is never too many, nor is who has no session yet.
+std::shared_ptr<const void> Gateway::enter(const std::string& session) {
+    constexpr int kShare = 22; // of what is left, so 20 when nobody else is there
     const std::lock_guard lock(entering_);
-    int& present = present_[sender];
-    if (present == (sender.empty() ? kMostWithoutSession : kMost)) return nullptr;
+    int& present = present_[session];
+    if (!session.empty() && present > 0 && present > (kMostPresent - allPresent_) / kShare) return nullptr;
     present++;
-    return {this, [this, sender](const void*) {
+    allPresent_++;
+    return {this, [this, session](const void*) {
                 const std::lock_guard lock(entering_);
-                if (--present_[sender] == 0) present_.erase(sender);
+                allPresent_--;
+                if (--present_[session] == 0) present_.erase(session);
             }};
+}
+
+bool Gateway::isCrowded() {
+    const std::lock_guard lock(entering_);
+    return allPresent_ > kMostPresent;
 }
 
 // A client's clock may be ten minutes ahead: its requests count for twice as long.
@@ -260,59 +287,62 @@ void Gateway::forgetOld() {
     const std::int64_t oldest = now() - 2 * kClockTolerance;
     if (now() < tidied_ + kMinute) return;
     tidied_ = now();
-    std::erase_if(kept_, [oldest](const auto& entry) { return entry.second.time < oldest; });
-    for (auto& [sender, replies] : replies_)
-        while (!replies.latest.empty() && !kept_.contains(replies.latest.front().first)) forgetOldest(replies);
-    std::erase_if(replies_, [](const auto& entry) { return entry.second.latest.empty(); });
-    std::erase_if(underWay_, [oldest](const auto& entry) {
-        const Request& request = *entry.second;
-        return !request.isTaken && request.since != 0 && request.since < oldest;
-    });
+    for (auto& [sender, all] : remembered_)
+        while (!all.entries.empty() && all.entries.front().since < oldest) forgetOldest(all);
+    std::erase_if(remembered_, [](const auto& entry) { return entry.second.entries.empty(); });
+    std::erase_if(server_.sessions, [oldest](const auto& entry) { return entry.second.heard < oldest; });
 }
 
-void Gateway::forgetOldest(Replies& replies) {
-    const auto& [digest, size] = replies.latest.front();
-    if (const auto found = kept_.find(digest); found != kept_.end()) found->second.reply = nullptr;
-    replies.size -= size;
-    keptSize_ -= size;
-    replies.latest.pop_front();
+// If it comes again after all, its session doesn't take it any more.
+void Gateway::forgetOldest(Remembered& sender) {
+    const Remembered::Entry& oldest = sender.entries.front();
+    const auto found = requests_.find(oldest.digest);
+    if (found != requests_.end() && !found->second->isTaken && found->second->since == oldest.since) {
+        if (Session* session = sessionOf(*found->second))
+            session->restored = std::max(session->restored, found->second->time);
+        requests_.erase(found);
+    }
+    sender.size -= oldest.size;
+    rememberedSize_ -= oldest.size;
+    sender.entries.pop_front();
 }
 
-// When they are too many, those go that were for whoever has most.
-void Gateway::keep(const std::string& sender, const std::string& digest, const ObjectRef& reply, std::size_t size) {
-    constexpr std::size_t kLeast = 500; // that even a short one takes
-    size += kLeast;
-    kept_[digest] = {now(), reply};
-    replies_[sender].latest.emplace_back(digest, size);
-    replies_[sender].size += size;
-    keptSize_ += size;
-    while (keptSize_ > kMostKept) {
-        const auto most = std::ranges::max_element(replies_, {}, [](const auto& entry) { return entry.second.size; });
+void Gateway::remember(const std::string& digest, const RequestPtr& request) {
+    constexpr std::size_t kLeast = 1000; // that even a short one takes
+    const std::size_t size = kLeast + request->progress.size;
+    request->parts.clear(); // they come again with the request
+    request->results.clear();
+    if (request->reply) request->progress = {}, request->ids.clear();
+    request->since = now();
+    Remembered& all = remembered_[request->sender];
+    all.entries.push_back({digest, request->since, size});
+    all.size += size;
+    rememberedSize_ += size;
+    while (rememberedSize_ > kMostKept) {
+        const auto most =
+            std::ranges::max_element(remembered_, {}, [](const auto& entry) { return entry.second.size; });
         forgetOldest(most->second);
-        if (most->second.latest.empty()) replies_.erase(most);
+        if (most->second.entries.empty()) remembered_.erase(most);
     }
 }
 
-std::string Gateway::repeatedReply(const std::string& digest) {
-    const auto seen = kept_.find(digest);
-    if (seen == kept_.end()) return {};
-    const ObjectRef reply = seen->second.reply;
-    if (!reply) return Json::encode(sessionError("kErrorSessionInvalid"));
-    if (const ASArray* results = reply->get("results").array()) {
+std::string Gateway::replyTo(const Request& request) {
+    if (const ASArray* results = request.reply->get("results").array()) {
         for (const Value& result : *results) result.object()->put("serverTime", now());
     } else {
-        reply->put("serverTime", now());
+        request.reply->put("serverTime", now());
     }
-    return Json::encode(reply);
+    return Json::encode(request.reply);
 }
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
     const std::string id = Json::entry(sender, "session").ToString();
-    if (!server_.sessions.contains(id)) server_.restoreSession(id, Json::entry(sender, "userID").ToString());
+    const bool wasThrownOut =
+        !server_.sessions.contains(id) && server_.restoreSession(id, Json::entry(sender, "userID").ToString());
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) {
         if (!request.needsSession) return nullptr;
-        return server_.replaced.contains(id) ? "kErrorSessionExpire" : "kErrorSessionInvalid";
+        return wasThrownOut ? "kErrorSessionExpire" : "kErrorSessionInvalid";
     }
     std::int64_t time = 0;
     try {
@@ -343,10 +373,11 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             wait(request, lock);
             continue;
         }
-        if (!isWaitingAllowed_ && !request.findFault) throw Error("the server ends before the request does");
+        // It goes on when it comes again.
+        if ((!isWaitingAllowed_ || isCrowded()) && !request.aside) throw Error("others wait for the thread");
         lock.unlock();
-        if (request.findFault)
-            judge(request);
+        if (request.aside)
+            workAside(request);
         else
             lock.mutex()->goOn();
         lock.lock();
@@ -367,19 +398,19 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
     return answer;
 }
 
-// The battle runs again while others are served. Those whose battles run again as well have their turns in between.
-void Gateway::judge(Request& request) {
-    Turns::Turn turn(judging_, request.sender);
+// Others are served meanwhile. Those who have long work as well have their turns in between.
+void Gateway::workAside(Request& request) {
+    Turns::Turn turn(aside_, request.sender);
     const std::lock_guard lock(turn);
     auto start = Clock::now();
     const auto count = [&] { request.worked += Clock::now() - start; };
-    request.verdict = std::exchange(request.findFault, {})([&] {
+    request.results.push_back(std::exchange(request.aside, {})([&] {
         count();
         turn.unlock();
         turn.goOn();
         turn.lock();
         start = Clock::now();
-    });
+    }));
     count();
 }
 
@@ -412,7 +443,7 @@ void Gateway::answerSome(Request& request) {
         });
     } catch (...) { // nothing of it has happened, and it comes again
         request.progress = before;
-        request.findFault = {}; // that of a later part, perhaps
+        request.aside = {}; // that of a later part, perhaps
         request.isWaiting = false;
         for (auto& [id, session] : sessions) server_.sessions[id] = std::move(session);
         throw;
@@ -431,13 +462,13 @@ bool Gateway::answerNext(Request& request) {
         const ObjectRef result = run(request, part.command, part.arguments, own);
         request.progress.size += Json::encode(result).size();
         request.progress.results.push_back(result);
-        request.verdict.reset();
+        request.results.clear();
         return true;
     } catch (const NotYet&) {
         request.isWaiting = true;
         if (!request.waitsUntil) request.waitsUntil = Clock::now() + kLongestWait;
-    } catch (Unjudged& battle) {
-        request.findFault = std::move(battle.findFault);
+    } catch (Aside& needed) {
+        request.aside = std::move(needed.work);
     }
     if (own) *own = *before;
     return false;
@@ -475,7 +506,7 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
         if (request.refused++ < kMostLogged) Log::Warn(Json::encode(command + ": " + why));
     };
     try {
-        if (!request.verdict &&
+        if (request.results.empty() &&
             (request.worked > kMostTime || request.written > kMostWritten || request.progress.size > kMostAnswered))
             throw BadRequest{"the request asks for too much"};
         const Command* known = findCommand(command);
@@ -490,7 +521,7 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
             sender->second != session->account) {
             throw BadRequest{"the sender isn't who is logged in"};
         }
-        Call call(server_, session, arguments, mayWait(request, session), request.verdict);
+        Call call(server_, session, arguments, mayWait(request, session), request.results);
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
         if (!call.news.isEmpty()) request.progress.news.push_back(call.news);

@@ -25,7 +25,7 @@ public:
     std::string answer(const std::string& command, const std::string& body);
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
-    // long ones fail: they go on when they come again.
+    // long ones fail: they go on when they come again. So they do in a crowd.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);
@@ -42,15 +42,16 @@ private:
     using RequestPtr = std::shared_ptr<Request>;
     using Lock = std::unique_lock<Turns::Turn>;
 
-    std::shared_ptr<const void> enter(const std::string& sender); // until the last copy has gone
-    std::string repeatedReply(const std::string& digest);         // empty for a new request
-    void keep(const std::string& sender, const std::string& digest, const QuenCore::ObjectRef& reply, std::size_t size);
+    std::shared_ptr<const void> enter(const std::string& session); // until the last copy has gone
+    bool isCrowded();
+    std::string replyTo(const Request& request);
+    void remember(const std::string& digest, const RequestPtr& request);
     void forgetOld();
     // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
     const char* findSession(Request& request, const QuenCore::Value& sender);
     // Answers its calls, some at a time: others have their turn in between.
     QuenCore::ObjectRef process(Request& request, Lock& lock);
-    void judge(Request& request);
+    void workAside(Request& request);
     void answerSome(Request& request);
     bool answerNext(Request& request); // false: it must wait, and nothing of it has happened
     void wait(Request& request, Lock& lock);
@@ -62,10 +63,11 @@ private:
     bool isSigned(const QuenCore::Value& session) const;
     std::int64_t now(); // never runs backwards
 
-    std::mutex reading_;                   // long requests, one at a time: read, they are far larger
-    std::mutex entering_;                  // of the next one
-    std::map<std::string, int> present_;   // requests under way, by sender
-    Turns turns_;                          // at all but the judges'
+    std::mutex reading_;                 // long requests, one at a time: others need the processors and the memory
+    std::mutex entering_;                // of the next two
+    std::map<std::string, int> present_; // requests under way, by session
+    int allPresent_ = 0;
+    Turns turns_;                          // at all but what is done aside
     std::condition_variable_any answered_; // a request
     std::condition_variable_any met_;      // players of a live battle
     Server server_;
@@ -75,25 +77,27 @@ private:
     bool isWaitingAllowed_ = true;
     int waiting_ = 0; // requests, for another player
 
-    // Reported battles run again while others are served, in turns and with data of their own.
-    Turns judging_; // never locked together with the other
+    // What takes long is done while others are served, in turns. Reported battles run again with data of their own.
+    Turns aside_; // never locked together with the other
     std::shared_ptr<const Definitions> judgesDefinitions_;
 
-    // A lost reply is asked for again with the same body, which must not be applied twice.
-    struct Kept {
-        std::int64_t time;
-        QuenCore::ObjectRef reply; // null: its sender has had more than all others since then
-    };
-    struct Replies {
-        std::deque<std::pair<std::string, std::size_t>> latest; // digests and sizes
+    // A lost reply is asked for again with the same body, which must not be applied twice; and what has failed on its
+    // way goes on when it comes again.
+    std::map<std::string, RequestPtr> requests_; // by the digest of command and body
+    // Those that no thread is at work on. When they are too many, those go that were for whoever has most.
+    struct Remembered {
+        struct Entry {
+            std::string digest;
+            std::int64_t since; // ms
+            std::size_t size;
+        };
+        std::deque<Entry> entries;
         std::size_t size = 0;
     };
-    void forgetOldest(Replies& replies);
-    std::map<std::string, Kept> kept_;       // by the digest of command and body
-    std::map<std::string, Replies> replies_; // of those that are still there, by sender
-    std::size_t keptSize_ = 0;
-    std::int64_t tidied_ = 0;                    // ms
-    std::map<std::string, RequestPtr> underWay_; // by digest: repeated before its answer, or after a failure
+    void forgetOldest(Remembered& sender);
+    std::map<std::string, Remembered> remembered_; // by sender
+    std::size_t rememberedSize_ = 0;
+    std::int64_t tidied_ = 0; // ms
 };
 
 } // namespace localserver

@@ -49,9 +49,10 @@ int main(int count, char** words) {
     sigemptyset(&ends);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
-    QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
-    const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time
-    if (isScripted) QuenCore::countSeeds();
+    const std::int64_t later = std::atoll(options["--later"].c_str());
+    QuenCore::setClockShift(later * 1000);
+    const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time, but others tomorrow
+    if (isScripted) QuenCore::countSeeds(later);
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);

@@ -6,6 +6,7 @@
 #include "defs/CardDef.h"
 #include "localserver/Commands.h"
 #include "localserver/Definitions.h"
+#include "localserver/Player.h"
 #include "localserver/Rivals.h"
 #include "rules/CardLevels.h"
 #include "rules/CardRules.h"
@@ -31,6 +32,15 @@ float meanLevel(const std::vector<UnitClassIdentifier>& deck) {
     float sum = 0;
     for (const UnitClassIdentifier& card : deck) sum += static_cast<float>(card.level);
     return deck.empty() ? 0 : sum / static_cast<float>(deck.size());
+}
+
+// As good a deck as he has: whoever shows a weak one meets nobody weaker for it.
+std::vector<UnitClassIdentifier> bestCardsOf(Server& server, const std::string& account) {
+    std::vector<UnitClassIdentifier> cards = Player(server, account).ownedCards();
+    std::ranges::stable_sort(cards, std::ranges::greater(), &UnitClassIdentifier::level);
+    const auto most = static_cast<std::size_t>(server.definitions().cards.maxDeckSize);
+    cards.resize(std::min(cards.size(), most));
+    return cards;
 }
 
 // What the cards are rated at, whatever their levels.
@@ -114,20 +124,20 @@ void Opponents::save() const {
 void Opponents::renew() {
     matches_.clear();
     const std::int64_t now = Date::currentTimeMillis();
-    const float own = meanLevel(fighterOf(server_, account_)._cardDeck);
+    const std::vector<UnitClassIdentifier> own = bestCardsOf(server_, account_);
     std::vector<MatchUserInfo> others;
     for (const std::string& id : server_.accounts.others(account_, 40)) {
         others.push_back(fighterOf(server_, id));
         if (others.back()._cardDeck.empty()) others.pop_back();
     }
     for (std::int32_t slot = 0; slot < server_.definitions().battle.pvpMatchRewardSlots; slot++) {
-        const float wanted = std::max(0.0f, own + static_cast<float>(slot - 1) * kStep);
+        const float wanted = std::max(0.0f, meanLevel(own) + static_cast<float>(slot - 1) * kStep);
         for (std::int32_t i = 0; i < kInSlot; i++) {
             const auto fitting = std::ranges::find_if(others, [wanted](const MatchUserInfo& other) {
                 return std::abs(meanLevel(other._cardDeck) - wanted) <= kStep / 2;
             });
             if (fitting == others.end()) {
-                matches_.push_back(makeMatch(rival(slot, wanted, now), slot));
+                matches_.push_back(makeMatch(rival(slot, own, wanted, now), slot));
                 continue;
             }
             if (const auto place = server_.leaderboards.placeOf(event_, fitting->_userID.view(), now)) {
@@ -141,7 +151,8 @@ void Opponents::renew() {
 }
 
 // The stronger, the better his place.
-MatchUserInfo Opponents::rival(std::int32_t slot, float level, std::int64_t now) const {
+MatchUserInfo Opponents::rival(std::int32_t slot, const std::vector<UnitClassIdentifier>& own, float level,
+                               std::int64_t now) const {
     const Definitions& definitions = server_.definitions();
     const Rivals rivals(event_, now);
     const std::int64_t slots = std::max(1, definitions.battle.pvpMatchRewardSlots);
@@ -155,8 +166,7 @@ MatchUserInfo Opponents::rival(std::int32_t slot, float level, std::int64_t now)
     info._name = rivals.name(place);
     info._pvpVP = rivals.score(place);
     info._pvpRank = place + 1;
-    info._cardDeck =
-        drawDeckWorth(definitions, worthOf(definitions, fighterOf(server_, account_)._cardDeck), level, server_.chance);
+    info._cardDeck = drawDeckWorth(definitions, worthOf(definitions, own), level, server_.chance);
     info._vehicleXP = info._caMetaScore = ZOL::vehicleXPOf(definitions.units, info._cardDeck);
     return info;
 }

@@ -64,7 +64,7 @@ void Player::save() {
 }
 
 void Player::sendToGate() {
-    const Value activities = accounts_.sections(account_)->get("activities");
+    const Value activities = accounts_.value(account_, "activities");
     if (!activities.isArray()) return;
     for (const Value& activity : *activities.array()) {
         ASObject& gate = *activity.object();

@@ -20,7 +20,7 @@ std::string idOf(const Value& quest) { return std::string(quest.object()->keys()
 QuestBook::QuestBook(Accounts& accounts, std::string account, const ZOL::QuestDefs& defs)
     : accounts_(accounts), account_(std::move(account)), defs_(defs),
       done_(accounts.section(account_, "questsComplete")) {
-    const Value stored = accounts.sections(account_)->get("quests");
+    const Value stored = accounts.value(account_, "quests");
     groups_ = stored.isArray() ? stored.as<ArrayRef>() : ASArray::make();
 }
 

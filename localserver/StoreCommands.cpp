@@ -83,6 +83,7 @@ Value purchaseIAP(Call& call) {
     if (!summary) throw Refused{"what is in it can't be given"};
     player.receive(summary->allRewards());
     player.save();
+    call.countDeed("store_buy");
     // Clients that weren't there when it was paid take it from here.
     const ObjectRef reply = ok().as<ObjectRef>();
     reply->put("rewards", summary->serialise());

@@ -6,6 +6,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Utf.h"
+#include "defs/CurrencyData.h"
 #include "localserver/City.h"
 #include "localserver/Clans.h"
 #include "localserver/Commands.h"
@@ -41,17 +42,14 @@ constexpr const char* kUsed = "lastLoginValue"; // section that no client sees: 
 
 // A device proves with the account's secret and its clock that it is the owner. Each proof works once.
 void checkProof(Call& call, const std::string& account) {
-    const std::string& hash = call.text("loginHash");
     const std::int64_t value = call.number("loginValue");
-    const std::string expected =
-        Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
+    const bool isOwner = call.server.accounts.isOwner(account, call.text("loginValue"), call.text("loginHash"));
     const std::int64_t now = Date::currentTimeMillis();
     const auto isOfNow = [now](std::int64_t time) { return std::abs(time - now) <= kClockTolerance; };
     const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
     for (const auto& [proof, time] : *known)
         if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
-    if (hash != expected || used->hasOwnProperty(call.text("loginValue")))
-        throw Refused{"this device doesn't own the account"};
+    if (!isOwner || used->hasOwnProperty(call.text("loginValue"))) throw Refused{"this device doesn't own the account"};
     if (!isOfNow(value)) throw Refused{"the clock of this device is wrong"};
     used->put(call.text("loginValue"), value);
     call.server.accounts.store(account, kUsed, used);
@@ -132,6 +130,14 @@ Value popupsOf(const Server& server) {
     return popups.isArray() ? popups : Value(ASArray::make());
 }
 
+// What has come back is booked. A stamp from a clock that was ahead is put right here: later nobody could tell.
+void settleEnergy(ASObject& details, const ZOLCore::CurrencyDef& rules) {
+    using ZOLCore::CurrencyData;
+    const CurrencyData now =
+        CurrencyData::add(CurrencyData::createFromObject(&details), {}, rules, Date::currentTimeSecs());
+    details.mergeWith(now.toJSONObject().get());
+}
+
 Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
@@ -143,7 +149,7 @@ Value login(Call& call) {
         checkProof(call, account);
     }
     // Accounts that are older than the city get theirs now.
-    if (!accounts.sections(account)->get("villagers").isArray()) beginCity(call.server, account);
+    if (!accounts.value(account, "villagers").isArray()) beginCity(call.server, account);
     City::awaitAttacks(accounts, account, Date::currentTimeSecs());
 
     const bool isReadable = hasGameData(call.server);
@@ -168,6 +174,7 @@ Value login(Call& call) {
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");
     details->put("lastLogin", Date::currentTimeSecs());
+    if (isReadable) settleEnergy(*details, call.server.definitions().common.currencyDef);
     accounts.store(account, "userDetails", details);
     const std::string session = call.server.openSession(account);
     reply->put("sessionID", session);

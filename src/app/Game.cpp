@@ -358,6 +358,9 @@ void Game::onPause(bool paused) {
     if (!_hasManagers) return; // it is about to start over
     if (paused) {
         _exitTime = ServerClock::getOffsetNowSecs();
+        // By what he has done meanwhile: a reminder may have become untrue, another one true.
+        if (UserManager::user && UserManager::user->store)
+            NotificationManager::instance()->scheduleAllLocalNotifications(true);
     } else {
         NotificationManager::instance()->refreshNotificationsEnabled();
         AnalyticsManager::RestartSession();

@@ -52,7 +52,7 @@ protected:
 
 private:
     static constexpr double kFirstPause = 0.5, kLongestPause = 4; // s
-    static constexpr double kPatience = 15; // s: who is silent for so much longer than one try may take has gone
+    static constexpr double kPatience = 28; // s: who is silent for so much longer than one try may take has gone
 
     bool isVerified();
 

@@ -6,6 +6,6 @@ static std::int64_t counted = -1; // not yet
 
 std::int64_t newSeed(std::int64_t byClock) { return counted < 0 ? byClock : ++counted; }
 
-void countSeeds() { counted = 0; }
+void countSeeds(std::int64_t from) { counted = from; }
 
 } // namespace QuenCore

@@ -8,7 +8,7 @@ namespace QuenCore {
 // `byClock`, so that each time is another one.
 std::int64_t newSeed(std::int64_t byClock);
 
-// From now on it counts 1, 2, 3 instead: whoever plays by a script meets the same each time.
-void countSeeds();
+// From now on it counts from here instead: whoever plays by a script meets the same each time.
+void countSeeds(std::int64_t from = 0);
 
 } // namespace QuenCore

@@ -4,11 +4,13 @@
 #include "core/Json.h"
 #include "core/Strings.h"
 #include "datacheck/Areas.h"
+#include "datacheck/Road.h"
 #include "datacheck/Tests.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/CardDefs.h"
+#include "defs/MissionRoad.h"
 #include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 
@@ -69,8 +71,6 @@ std::vector<Rule> rules() {
         {"battle.values.dbgTerrainRampModel", {model()}},
         {"battle.values.campaignTracks[*]", {in("track")}},
         {"battle.values.mapLandmarks.*", {keyIn("track")}},
-        {"battle.values.mapVantorNameLoc", {in("text")}},
-        {"battle.values.mapVantorHead", {symbol("UI/Components_CA_CardImages_shared.swf")}},
         {"battle.values.energyItemList|energyPvpItemList[*]", {in("item")}},
         {"battle.values.pvpScenario", {needed(), in("scenario")}},
         {"battle.values.pvpRulelistHeaders|pvpRulelistBodys[*]", {in("text")}},
@@ -135,6 +135,20 @@ void checkOpponents(DataCheck& data) {
     }
 }
 
+void checkRoads(DataCheck& data) {
+    using Def = BattleCampaignDef;
+    for (const MissionMapInfo& track : data.set->battleDefs->battleTracksMap) {
+        for (const Def::Difficulty difficulty : {Def::Difficulty::EASY, Def::Difficulty::HARD}) {
+            std::vector<std::string> missions;
+            for (const auto& [id, mission] : data.set->battleDefs->battleCampaignsMap)
+                if (isOnRoad(*mission) && mission->missionTrack == track.id && mission->difficulty == difficulty)
+                    missions.push_back(mission->id);
+            checkRoad(data, kBattleFile, "campaigns", "MapCommon/CA_" + track.id.str(), missions,
+                      difficulty == Def::Difficulty::HARD);
+        }
+    }
+}
+
 } // namespace
 
 void checkBattles(DataCheck& data) {
@@ -144,6 +158,7 @@ void checkBattles(DataCheck& data) {
     data.read(kBattleFile, [&](ASObject& json) { battles->setFromJSONObject(json); });
     data.check(kBattleFile, rules());
     checkOpponents(data);
+    checkRoads(data);
 }
 
 void checkBattleMaps(DataCheck& data) {

@@ -88,8 +88,8 @@ const std::vector<Rule> kRules = {
     {"nextActionDefs.*.locale", {needed(), in("text")}},
     {"nextActionDefs.*.cond[*].type",
      {oneOf({"resDelta", "resCollect", "resStock", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",
-             "workersUnassigned", "workersAway", "resMinPercent", "buildingUpgrade", "cityQuestsPending", "cookie",
-             "noCookie", "questDone", "itemCount"})}},
+             "workersUnassigned", "workersAway", "resMinPercent", "buildingUpgrade", "canBuild", "cityQuestsPending",
+             "cookie", "noCookie", "questDone", "itemCount"})}},
     {"nextActionDefs.*.tutorial", {in("tutorial")}},
     {"common.values.xpItems[*]", {in("item")}},
     {"researchDefs.*", {keyIn("city unit")}},
@@ -209,6 +209,24 @@ void checkStores(const CityTables& city, const ASObject& newCity, DataCheck& dat
     }
 }
 
+// One maker of the first rank feeds people through the longest absence until they are enough for its second one.
+void checkMakers(const CityTables& city, DataCheck& data) {
+    const ZOL::VillagerDef* standard = city.getVillagerDef("standard");
+    for (const auto& [type, levels] : city.unitDefs) {
+        if (levels.size() < 2 || !standard || city.offlineTimeStep < 1) continue;
+        const std::int32_t people =
+            std::max(levels[1].reqVillagers, levels[1].reqResearch.empty() ? 0 : city.researchEnabledVillagerCount);
+        for (const auto& [resource, amount] : levels[0].resGen) {
+            const std::int64_t needed = people * standard->resourceConsumption[resource] *
+                                        city.getOfflineTimeMax(people) / city.offlineTimeStep;
+            if (amount < needed)
+                data.fault(kCity, "unitDefs." + type + "0.resGen." + resource,
+                           "the " + std::to_string(people) + " people for whom rank 2 waits use up " +
+                               std::to_string(needed) + " in an absence");
+        }
+    }
+}
+
 void checkPeople(const CityTables& city, DataCheck& data) {
     ZOL::InventoryDefs items;
     if (const ObjectRef json = data.file("inventory.jsn")) items.setFromJSONObject(*json->copyDeep());
@@ -299,6 +317,7 @@ void checkCity(DataCheck& data) {
     if (city.zombieSpawnCycleMax <= city.zombieSpawnCycleMin)
         data.fault(kCity, "common.values.zombieSpawnCycleMax", "should be above zombieSpawnCycleMin");
     checkPeople(city, data);
+    checkMakers(city, data);
     checkLayout(city, data);
     checkNewCity(city, data);
 }

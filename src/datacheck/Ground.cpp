@@ -1,25 +1,13 @@
 #include "datacheck/Ground.h"
 
 #include "core/ASArray.h"
-#include "core/ASObject.h"
-#include "core/Errors.h"
-#include "core/Json.h"
-
-#include <cstring>
+#include "datacheck/Glb.h"
 
 namespace datacheck {
 
 using namespace QuenCore;
 
 namespace {
-
-template<class T>
-T numberAt(std::string_view bytes, std::size_t at) {
-    if (at > bytes.size() || bytes.size() - at < sizeof(T)) throw FormatError("the ground's file is cut off");
-    T number;
-    std::memcpy(&number, bytes.data() + at, sizeof(T));
-    return number;
-}
 
 ObjectRef row(const ObjectRef& root, std::string_view list, std::int32_t index) {
     return root->get(list).array()->get(index).as<ObjectRef>();
@@ -43,11 +31,7 @@ struct Accessor {
 } // namespace
 
 Ground::Ground(std::string_view glb) {
-    constexpr std::size_t kHeader = 12, kPart = 8;
-    const std::size_t length = numberAt<std::uint32_t>(glb, kHeader);
-    if (length > glb.size()) throw FormatError("the ground's file is cut off");
-    const auto root = Json::decode(glb.substr(kHeader + kPart, length)).as<ObjectRef>();
-    const std::string_view numbers = glb.substr(std::min(glb.size(), kHeader + kPart + length + kPart));
+    const auto [root, numbers] = Glb(glb);
     const ObjectRef primitive = row(root, "meshes", 0)->get("primitives").array()->get(0).as<ObjectRef>();
     const Accessor places(root, primitive->get("attributes").object()->getInteger("POSITION", 0));
     const Accessor indices(root, primitive->getInteger("indices", 0));

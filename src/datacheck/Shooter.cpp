@@ -2,8 +2,9 @@
 #include "core/Convert.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Ground.h"
+#include "datacheck/Road.h"
 #include "datacheck/Tests.h"
-#include "shooter/defs/ShooterDefs.h"
+#include "shooter/defs/ShooterCampaigns.h"
 
 #include <map>
 
@@ -87,6 +88,18 @@ void checkAnimPools(DataCheck& data, const ZOL::ShooterDefs& defs) {
             for (const char* pool : all)
                 if (!anims->anims.find(pool))
                     data.fault(kShooterFile, "targetAnims." + anims->id.str(), id + " needs \"" + pool + '"');
+        }
+    }
+}
+
+void checkRoads(DataCheck& data, const ZOL::ShooterDefs& defs) {
+    for (const ZOLCore::MissionMapInfo& track : defs.battleTracksMap) {
+        for (const bool areElite : {false, true}) {
+            std::vector<std::string> missions;
+            for (const auto& [id, mission] : defs.campaignMissions)
+                if (ZOL::ShooterCampaigns::isOnRoad(*mission, areElite) && mission->track == track.id)
+                    missions.push_back(mission->id);
+            checkRoad(data, kShooterFile, "campaignstory", "MapCommon/SH_" + track.id.str(), missions, areElite);
         }
     }
 }
@@ -182,6 +195,7 @@ void checkShooter(DataCheck& data) {
                 {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
     checkWalkers(data, *defs);
     checkAnimPools(data, *defs);
+    checkRoads(data, *defs);
     for (const std::string& file : data.filesIn("shooter/missions")) checkMission(data, file);
     ZOL::ShooterDefs::reset();
 }

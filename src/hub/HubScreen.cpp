@@ -145,19 +145,20 @@ void HubScreen::unloadAssetsIfNeeded() {
     ResourceManager::instance()->dumpResources();
 }
 
-// Most wait for the team's level.
 void HubScreen::explainLock(TabStates tab) {
-    if (const auto* unlock = CommonDefs::instance()->hubUnlocks.find(kTabs[tab].key))
+    addChild(PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
+                                   .body = whyLocked(kTabs[tab].key),
+                                   .flags = PopupScreen::kShowOKButton},
+                                  true));
+}
+
+// Most wait for the team's level.
+std::string HubScreen::whyLocked(std::string_view unlockID) {
+    if (const auto* unlock = CommonDefs::instance()->hubUnlocks.find(unlockID))
         for (const ConditionChecksTest& test : unlock->tests)
-            if (test.scope.view() == "teamLevel") {
-                addChild(
-                    PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
-                                          .body = LocaleManager::text("locked_feature_level", {{"level", test.val}}),
-                                          .flags = PopupScreen::kShowOKButton},
-                                         true));
-                return;
-            }
-    onLockedFeatureButtonClicked();
+            if (test.scope.view() == "teamLevel")
+                return LocaleManager::text("locked_feature_level", {{"level", test.val}});
+    return LocaleManager::text("locked_feature_desc");
 }
 
 void HubScreen::updateHubButtonLocks() {

@@ -76,6 +76,9 @@ public:
     void _setTabVisually(TabStates tab) { _tabs->setTabVisually(tab); }
     TabStates currentTab() const { return _curState; }
 
+    // In the player's language. `unlockID`: what the common settings call it, "sh_store" for instance.
+    static std::string whyLocked(std::string_view unlockID);
+
     // The bar at the bottom.
     void setVisible(bool show);
     bool getVisible() const;

@@ -1,6 +1,7 @@
 #include "hub/NotificationManager.h"
 
 #include "client/Devices.h"
+#include "content/LoadProxy.h"
 #include "core/ASArray.h"
 #include "core/Date.h"
 #include "core/Digest.h"
@@ -31,11 +32,16 @@ std::int64_t secondsToFull(CurrencySet::CurrencyType energy) {
     return currency.secsToMax(energy, currency.getCurrencySet(defs->currencyDef, now), defs->currencyDef, now) + 1;
 }
 
-// In this event or season.
-std::int64_t secondsToNewOpponents(BattlePVPEvent::Info (BattlePVPEvent::*current)() const) {
+std::int64_t secondsToNewOpponents() {
     if (!UserManager::user) return -1;
-    User& user = *UserManager::user;
-    return user.battleUserStore->getSecsTillPVPRefresh((*user.battlePvpEvent.*current)().get());
+    const User& user = *UserManager::user;
+    return user.battleUserStore->getSecsTillPVPRefresh(user.battlePvpEvent->getCurActiveEvent().get());
+}
+
+std::int64_t secondsToNewSeason() {
+    if (!UserManager::user) return -1;
+    const User& user = *UserManager::user;
+    return user.battleUserStore->getSecsTillPVPEventRefresh(user.battlePvpEvent->getCurActiveMilestone().get());
 }
 
 bool warnsBefore(int id) {
@@ -56,14 +62,17 @@ std::int64_t secondsUntil(NotificationManager::LocalNotificationId id) {
     case Id::COMBAT_ENERGY_FULL: return secondsToFull(CurrencySet::CurrencyType::caEEnergy);
     case Id::GENERAL_DOWNLOAD_RESUME: {
         const auto defs = CommonDefs::instance();
-        return defs ? defs->resumeDownloadTime : -1;
+        return defs && !LoadProxy::instance()->allAssetsLoaded() ? defs->resumeDownloadTime : -1;
     }
     case Id::DAILY_QUESTS_WILL_EXPIRE:
     case Id::DAILY_QUESTS_HAVE_RESET: return NotificationManager::secondsUntilQuests(id);
-    case Id::CA_PVP_EVENT_STARTED:
-    case Id::CA_PVP_EVENT_EXPIRING: return secondsToNewOpponents(&BattlePVPEvent::getCurActiveEvent);
+    case Id::CA_PVP_EVENT_STARTED: return secondsToNewOpponents();
+    case Id::CA_PVP_EVENT_EXPIRING: {
+        const bool standsAny = UserManager::user && !UserManager::user->battlePvpEvent->checkAllMatchesComplete();
+        return standsAny ? secondsToNewOpponents() : -1;
+    }
     case Id::CA_PVP_SEASON_EXPIRING:
-    case Id::CA_PVP_SEASON_RESET: return secondsToNewOpponents(&BattlePVPEvent::getCurActiveMilestone);
+    case Id::CA_PVP_SEASON_RESET: return secondsToNewSeason();
     default: return NotificationManager::secondsUntilCityEvent(id);
     }
 }

@@ -1,6 +1,7 @@
 #include "missions/CampaignMapScreen.h"
 
 #include "core/Log.h"
+#include "defs/MissionRoad.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardCard.h"
 #include "ui/UIUtil.h"
@@ -12,8 +13,6 @@ namespace ZOL {
 using movie::MovieClip;
 
 namespace {
-
-constexpr int kLocatorsPerEliteMission = 3; // few of them share the long road
 
 MapCommon::Clip makeClip(const std::string& symbol) {
     return std::make_shared<MovieClip>(CampaignMapScreen::kswfPath + symbol);
@@ -27,7 +26,7 @@ MapCommon::Clip CampaignMapScreen::MapIcon::factory_Marker(const Mission& missio
     return makeClip(mission.isSmall ? "MapSecondaryMarker" : "MapPrimaryMarker");
 }
 
-CampaignMapScreen::MapIcon::MapIcon(Mission shown, int number)
+CampaignMapScreen::MapIcon::MapIcon(Mission shown, int number, std::function<void()> onLockedTap)
     : mission(std::move(shown)), movieClip(makeClip(mission.isSmall ? "ButtonMapSecondary" : "ButtonMapPrimary")),
       _iconClip(movieClip->child<MovieClip>("content")) {
     movieClip->name = mission.id;
@@ -36,7 +35,7 @@ CampaignMapScreen::MapIcon::MapIcon(Mission shown, int number)
         return;
     }
     const bool isLocked = mission.state == IconState::LOCKED;
-    _button = UIUtil::createButton(movieClip, mission.onTap);
+    _button = UIUtil::createButton(movieClip, mission.onTap, std::move(onLockedTap));
     _button->setEnabled(!isLocked);
     _iconClip->gotoAndStop(isLocked ? "locked" : mission.state == IconState::OPEN ? "active" : "complete");
     UIUtil::setUIVisible(_iconClip, "boss", mission.isBoss);
@@ -140,10 +139,18 @@ void CampaignMapScreen::changeMode(ButtonToggle::State state) {
 
 // ---- its missions
 
+std::unique_ptr<CampaignMapScreen::MapIcon> CampaignMapScreen::makeIcon(Mission mission, int number) {
+    return std::make_unique<MapIcon>(std::move(mission), number, [this] {
+        UIUtil::InfoPanel(this, LocaleManager::text("locked_feature_heading"),
+                          _notice.empty() ? LocaleManager::text("map_mission_locked", {{"name", _nextMission}})
+                                          : LocaleManager::text(_notice));
+    });
+}
+
 MapCommon::Clips CampaignMapScreen::makeIcons(Missions missions) {
     MapCommon::Clips clips;
     for (Mission& mission : missions) {
-        _listMapIcon.push_back(std::make_unique<MapIcon>(std::move(mission), int(clips.size())));
+        _listMapIcon.push_back(makeIcon(std::move(mission), int(clips.size())));
         clips.push_back(_listMapIcon.back()->movieClip);
     }
     return clips;
@@ -166,13 +173,14 @@ void CampaignMapScreen::updateMissions() {
     if (current >= 0) {
         marker = MapIcon::factory_Marker(*next);
         _currentMission = next->id;
+        _nextMission = next->name;
     }
     MapCommon::Clips landmarks;
     if (const auto* names = _look.landmarks.find(chapter().id.view()))
         for (const std::string& name : *names) landmarks.push_back(makeClip(name));
     const bool isElite = mode == Mode::ELITE;
     _mapCommon->setMissionIcons(makeIcons(std::move(missions)), marker, current, allComplete,
-                                isElite ? kLocatorsPerEliteMission : 1);
+                                isElite ? ZOLCore::kPlacesPerEliteMission : 1);
     _mapCommon->SetQuestIconns(makeIcons(questMissions(chapter().id, mode)));
     _mapCommon->SetMapLandMarks(landmarks);
     _mapCommon->OrderIconsByHeight();
@@ -183,7 +191,7 @@ void CampaignMapScreen::updateMissions() {
 
 CampaignMapScreen::MapIcon* CampaignMapScreen::addQuestIcon(Mission mission, int number) {
     if (!_mapCommon) return nullptr;
-    MapIcon& icon = *_listMapIcon.emplace_back(std::make_unique<MapIcon>(std::move(mission), number));
+    MapIcon& icon = *_listMapIcon.emplace_back(makeIcon(std::move(mission), number));
     _mapCommon->SetQuestIconns({icon.movieClip});
     _mapCommon->OrderIconsByHeight();
     return &icon;
@@ -195,9 +203,9 @@ void CampaignMapScreen::removeIcon(const MapIcon& icon) {
 }
 
 void CampaignMapScreen::showNotice(const std::string& key) {
-    const bool isShown = !key.empty() && LocaleManager::instance()->hasStringID(key);
-    UIUtil::setUIVisible(_movie, "notifications", isShown);
-    if (isShown) UIUtil::setUIText(_movie, "notifications/txt", LocaleManager::text(key));
+    _notice = LocaleManager::instance()->hasStringID(key) ? key : "";
+    UIUtil::setUIVisible(_movie, "notifications", !_notice.empty());
+    if (!_notice.empty()) UIUtil::setUIText(_movie, "notifications/txt", LocaleManager::text(_notice));
 }
 
 } // namespace ZOL

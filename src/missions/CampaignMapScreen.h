@@ -38,8 +38,8 @@ protected:
 
     class MapIcon {
     public:
-        MapIcon(Mission mission, int number);                          // from 0
-        static MapCommon::Clip factory_Marker(const Mission& mission); // the player stands there
+        MapIcon(Mission mission, int number, std::function<void()> onLockedTap); // from 0
+        static MapCommon::Clip factory_Marker(const Mission& mission);           // the player stands there
 
         void update();                                         // the attempts left for today, which change at midnight
         void setOverrideText(const std::string& overrideText); // in their place
@@ -81,6 +81,7 @@ private:
     void showChapter();
     void changeChapter(int step);
     void changeMode(ButtonToggle::State state);
+    std::unique_ptr<MapIcon> makeIcon(Mission mission, int number);
     MapCommon::Clips makeIcons(Missions missions);
     void showNotice(const std::string& key); // empty, or without a text: none
 
@@ -93,7 +94,8 @@ private:
     std::size_t _chapter = 0;
     Mode _trackMode = Mode::NORMAL;
     bool _hasElite = true; // the chapter
-    std::string _currentMission;
+    std::string _currentMission, _nextMission; // its id; its name
+    std::string _notice;                       // a text's key
 };
 
 } // namespace ZOL

@@ -31,7 +31,7 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr std::int64_t kMostRaids = 999; // at once
+constexpr std::int32_t kManyRaids = 10, kMostRaids = 999; // at once
 
 } // namespace
 
@@ -48,8 +48,7 @@ ScreenPtr RaidScreen::factory(const ZOLCore::BattleCampaignDef& campaign) {
     params.loop = Loop::COMBAT;
     if (campaign.difficulty == ZOLCore::BattleCampaignDef::Difficulty::HARD) params.counts = defs.raidPerformCount;
     params.energyCost = counted.raidCost.cur.caEEnergy().val;
-    if (const auto attempts = user.getCombatDailyAttempts(counted); attempts.isDaily)
-        params.attemptsLeft = attempts.curAttemptsLeft;
+    params.limitTo(user.getCombatDailyAttempts(counted));
     params.performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
         return user.performRaid({id}, count, std::move(onEnd));
     };
@@ -63,12 +62,17 @@ ScreenPtr RaidScreen::factory(const ShooterCampaignDef& campaign) {
     if (campaign.type == ShooterCampaignDef::MapMissionType::ELITE)
         params.counts = ShooterDefs::instance()->raidPerformCount;
     params.energyCost = campaign.raidCost.cur.sEEnergy().val;
-    if (const auto attempts = user.getDailyAttempts(campaign); attempts.isDaily)
-        params.attemptsLeft = attempts.curAttemptsLeft;
+    params.limitTo(user.getDailyAttempts(campaign));
     params.performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
         return user.performRaid({id}, count, std::move(onEnd));
     };
     return factory(std::move(params));
+}
+
+void RaidScreen::RaidScreenCreationParams::limitTo(const User::DailyAttemptsInfo& attempts) {
+    if (!attempts.isDaily) return;
+    attemptsLeft = attempts.curAttemptsLeft;
+    attemptsADay = attempts.maxAttempts;
 }
 
 std::int64_t RaidScreen::owned(CurrencyType type) const {
@@ -92,8 +96,9 @@ std::vector<std::int32_t> RaidScreen::raidCounts() const {
     if (!raid().counts.empty()) return raid().counts;
     std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
     if (raid().energyCost > 0) most = std::min(most, owned(energy()) / raid().energyCost);
-    std::vector<std::int32_t> counts{1, 10};
-    if (most >= 2 && most != 10) counts.push_back(std::int32_t(std::min<std::int64_t>(most, kMostRaids)));
+    std::vector<std::int32_t> counts{1};
+    if (raid().attemptsADay >= kManyRaids) counts.push_back(kManyRaids);
+    if (most >= 2 && most != kManyRaids) counts.push_back(std::int32_t(std::min<std::int64_t>(most, kMostRaids)));
     return counts;
 }
 
@@ -157,7 +162,12 @@ void RaidScreen::onUpdate(float) {
 // ---- the raid
 
 void RaidScreen::_onRaidButton(std::int32_t performCount) {
-    if (syncScreen || raid().attemptsLeft < performCount) return;
+    if (syncScreen) return;
+    if (raid().attemptsLeft < performCount) {
+        UIUtil::InfoPanel(getParent(), LocaleManager::text("raid_heading"),
+                          LocaleManager::text("raid_attempts_left", {{"left", raid().attemptsLeft}}));
+        return;
+    }
     const bool isCombat = raid().loop == Loop::COMBAT;
     if (owned(ticket()) < performCount) {
         UIUtil::ConfirmationPanelFormated(getParent(), "insufficient_tickets_header", "not_enough_raid_tickets_message",

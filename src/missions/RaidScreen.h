@@ -20,8 +20,11 @@ public:
         Loop loop = Loop::NONE;
         std::vector<std::int32_t> counts; // to choose from; none: once, ten times, and as often as the player can pay
         std::int64_t energyCost = 0;      // each time
-        std::int32_t attemptsLeft = std::numeric_limits<std::int32_t>::max(); // today
+        // Today, and on any day.
+        std::int32_t attemptsLeft = std::numeric_limits<std::int32_t>::max(), attemptsADay = attemptsLeft;
         std::function<PromisePtr(std::int32_t performCount, User::RaidCallBack onEnd)> performRaid;
+
+        void limitTo(const User::DailyAttemptsInfo& attempts);
     };
     static ScreenPtr factory(const ZOLCore::BattleCampaignDef& campaign);
     static ScreenPtr factory(const ShooterCampaignDef& campaign);

@@ -87,6 +87,15 @@ static std::int32_t findOpponentLevel(const std::string& baseType, const ASArray
     return std::clamp(level, 0, static_cast<std::int32_t>(rows->size()) - 1);
 }
 
+UnitClassIdentifier opponentsCard(const UnitClassIdentifier& id, const ZOLCore::BattleCampaignDef& campaign) {
+    const ZOLCore::UnitDefs& units = DataDefs::units();
+    UnitClassIdentifier card = id;
+    card.level = findOpponentLevel(id.baseType.str(), campaign.opLevels.get());
+    card.evolution = units.getOpponentEvolution(id.baseType.view(), card.level);
+    card.rarity = units.getOpponentRarity(id.baseType.view(), campaign.opRarity);
+    return card;
+}
+
 float getCampaignAIDeckPower(const ZOLCore::BattleCampaignDef& campaign) {
     const ZOLCore::DataSetRef data = DataDefs::data();
     const auto scenario = data->battleDefs->getBattleScenario(campaign.scenario.view());
@@ -97,9 +106,8 @@ float getCampaignAIDeckPower(const ZOLCore::BattleCampaignDef& campaign) {
     for (const UnitClassIdentifier& id : deck->cardsList) {
         const CardDefRef card = variant(id);
         if (!card) continue;
-        const std::int32_t level = findOpponentLevel(id.baseType.str(), campaign.opLevels.get());
-        const std::int32_t evolution = DataDefs::units().getOpponentEvolution(id.baseType.view(), level);
-        power += getCardRating(*card, level, evolution, campaign.opRarity, true);
+        const UnitClassIdentifier shown = opponentsCard(id, campaign);
+        power += getCardRating(*card, shown.level, shown.evolution, shown.rarity, true);
     }
     return std::max(0.0f, power);
 }

@@ -30,6 +30,8 @@ float getCardRating(const CardDef& card, bool applyRarityBoost); // of this vari
 float getDeckRating(std::span<const CardDefRef> deck);
 float getDeckRating(std::span<const UnitClassIdentifier> deck);
 float getCampaignAIDeckPower(const ZOLCore::BattleCampaignDef& campaign); // of the opponent's deck
+// A card of that deck as the mission's battle has it.
+UnitClassIdentifier opponentsCard(const UnitClassIdentifier& id, const ZOLCore::BattleCampaignDef& campaign);
 
 // ---- the player's own card of the type; −1: he hasn't got it, or there is no such row
 std::int32_t getCardLevel(const CardDef& card);

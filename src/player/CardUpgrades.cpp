@@ -91,15 +91,16 @@ PromisePtr BattleCards::purchaseCard(const std::string& cardType) {
         [=](const CardProgress& card) {
             User& user = *UserManager::user;
             user.newCards.insert(cardType);
+            const auto logFailure = [](GatewayCall&, const Value& reply) {
+                if (resultOf(reply) != "ok") Log::Error("Failed to purchase " + resultOf(reply));
+            };
+            // First: else it would wait until the statistics are answered.
+            Gateway::instance()->callAsUser("battle/purchaseCard", {{"cardType", cardType}}, logFailure, logFailure);
             AnalyticsManager::sendEvent("ca_unit_event", ASObject::make({{"player_metascore", user.caMetaScore},
                                                                          {"event", "purchase"},
                                                                          {"unit_id", cardType},
                                                                          {"unit_old_level", nullptr},
                                                                          {"unit_new_level", card.evo}}));
-            const auto logFailure = [](GatewayCall&, const Value& reply) {
-                if (resultOf(reply) != "ok") Log::Error("Failed to purchase " + resultOf(reply));
-            };
-            Gateway::instance()->callAsUser("battle/purchaseCard", {{"cardType", cardType}}, logFailure, logFailure);
         });
 }
 

@@ -185,6 +185,14 @@ bool Quests::hasCollectableQuest(QuestType filter) const {
     });
 }
 
+bool Quests::hasOpenQuest(QuestType type) const {
+    return std::ranges::any_of(questBuckets, [&](const auto& group) {
+        return std::ranges::any_of(group.value.quests, [&](const QuestPtr& quest) {
+            return getQuestType(*quest) == type && !quest->collected && isVisible(*quest);
+        });
+    });
+}
+
 std::int64_t Quests::getTimeTilDailyQuestReset() {
     constexpr std::int64_t kDay = 86'400;
     return kDay - ServerClock::getOffsetNowSecs() % kDay;

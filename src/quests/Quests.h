@@ -55,6 +55,7 @@ public:
     static bool isQuestComplete(const QuestData& quest); // and its price is at hand
     bool isQuestCollectable(const QuestData& quest) const;
     bool hasCollectableQuest(QuestType filter) const; // of any of these types; None: of all
+    bool hasOpenQuest(QuestType type) const;          // that isn't collected yet
     static QuestType getQuestType(const QuestData& quest);
     static std::int64_t getTimeTilDailyQuestReset(); // s
     // What is still open of the city's story: all of it, or what can be collected.

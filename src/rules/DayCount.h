@@ -1,5 +1,6 @@
 // How often a mission has been played today, and how many refreshes were bought: each gives a whole day's attempts
 // more. A day begins so many seconds after midnight UTC. The first look on a new day starts the counts anew.
+// No day comes twice: a clock that is ahead begins tomorrow, and that goes on when it has come.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +10,8 @@ namespace ZOL {
 struct DayCount {
     void startDay(std::int64_t now, std::int64_t dayStart) {
         constexpr std::int64_t kSecondsInDay = 86'400;
-        if ((now - dayStart) / kSecondsInDay == (dailyTime - dayStart) / kSecondsInDay) return;
+        const std::int64_t ahead = (dailyTime - dayStart) / kSecondsInDay - (now - dayStart) / kSecondsInDay;
+        if (ahead == 0 || ahead == 1) return;
         dailyTime = now;
         dailyCount = dailyRefresh = 0;
     }

@@ -87,7 +87,9 @@ void ShowPopupCommand::execute(StateData& data) {
     const std::string id = text("id", kPopup);
     if (data.values->hasOwnProperty(id))
         return Log::Error("Cannot create popup, will override an existing popup of ID " + id);
-    const std::string asset = text("asset", "UI/Popup.swf:MessagePopup"), type = text("type");
+    const std::string type = text("type");
+    const std::string asset =
+        text("asset", type == "world" ? "UI/Tutorials.swf:WorldHint" : "UI/Popup.swf:MessagePopup");
 
     std::shared_ptr<PopupScreen> popup;
     if (type == "animated") {
@@ -121,7 +123,7 @@ void ShowPopupCommand::execute(StateData& data) {
                                                   {.heading = LocaleManager::text(text("hdr")),
                                                    .body = LocaleManager::text(text("msg")),
                                                    .flags = PopupScreen::kShowCancelButton,
-                                                   .templated = false});
+                                                   .templated = !has("asset")});
     }
     if (TutorialScreen* overlay = TutorialScreen::instance())
         overlay->addChild(popup);

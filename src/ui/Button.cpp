@@ -173,9 +173,10 @@ Button::Button(const Clip& clip, DelegateClick click, DelegateStateChange stateC
     Button::stateChanged();
 }
 
-// A double tap pays once. What it costs next may only come with the server's answer, and has to be read first, too.
+// A double tap pays gems once. What it costs next may only come with the server's answer, and has to be read first,
+// too.
 void Button::clicked() {
-    if (_textAmount && enabled()) {
+    if (_textAmount && _currency == Currency::INVALID && enabled()) {
         if (engine::Clock::gameTime() < _restsUntil) return;
         _hasPaid = true;
         rest();

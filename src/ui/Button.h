@@ -88,7 +88,7 @@ public:
     const std::string& text() const { return _text; }
     void setText(std::string text);
     void overrideTextSize(std::optional<float> size);
-    void setTextAmount(std::string amount); // then a double tap counts once
+    void setTextAmount(std::string amount); // without a currency it may be gems, and a double tap counts once
     void setTextAmountColor(const movie::Color& color);
     void setTextTime(std::string time);
     void setCurrency(Currency currency);

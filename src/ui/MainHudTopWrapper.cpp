@@ -73,6 +73,7 @@ MainHudTopWrapper::~MainHudTopWrapper() {
 // ---- what is asked for
 
 void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
+    _lender.reset();
     _parentScreen = screen.weak_from_this();
     const Mode mode = look.mode != Mode::NONE ? look.mode : look.backButton ? Mode::SUB_MED : Mode::SUB_LRG;
     const bool showAvatar = look.avatar && !look.backButton;
@@ -106,12 +107,26 @@ void MainHudTopWrapper::setMode(Mode mode, bool showBackButton, bool showAvatar,
 }
 
 void MainHudTopWrapper::setLoop(Loop loop) {
+    _lender.reset();
     if (loop != activeLoop) {
         activeLoop = loop;
         _updateBars(_showingPveEnergy, false);
         _updateAvatar();
     }
     _mainHudTop.onLoopChange();
+}
+
+void MainHudTopWrapper::lendTo(Loop loop) {
+    const Lender lender{activeLoop, _showingPvpEnergy};
+    setLoop(loop);
+    _lender = lender;
+}
+
+void MainHudTopWrapper::giveBack() {
+    if (!_lender) return;
+    const Lender lender = *_lender;
+    setLoop(lender.loop);
+    if (lender.showsPvpEnergy) _updateBars(_showingPveEnergy, true);
 }
 
 // ---- amounts
@@ -137,6 +152,7 @@ MainHudTopWrapper::Slots MainHudTopWrapper::slotsFor(Mode mode, Loop loop, bool 
 }
 
 void MainHudTopWrapper::_updateBars(bool showPveEnergy, bool showPvpEnergy) {
+    _showingPvpEnergy = showPvpEnergy;
     _arrayResourceDisplayType = slotsFor(_mode, activeLoop, showPveEnergy, showPvpEnergy);
     const std::int64_t time = now();
     const CurrencySet owned = ownedNow(time);

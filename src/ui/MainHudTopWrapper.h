@@ -76,6 +76,9 @@ public:
     void setMode(Mode mode, bool showBackButton, bool showAvatar, bool showPveEnergy);
     void setLoop(Loop loop);
     Loop activeLoop = Loop::Invalid;
+    // Another mode's bars, for money that flies there. Giving back does nothing when somebody has chosen others since.
+    void lendTo(Loop loop);
+    void giveBack();
 
     void update(float deltaTime); // every frame
     void refreshAvatar() { _updateAvatar(); }
@@ -111,7 +114,12 @@ private:
     std::weak_ptr<BaseScreen> _parentScreen;
     MainHudTop _mainHudTop;
     Mode _mode = Mode::NONE;
-    bool _showingBackButton = false, _showingAvatar = false, _showingPveEnergy = false;
+    bool _showingBackButton = false, _showingAvatar = false, _showingPveEnergy = false, _showingPvpEnergy = false;
+    struct Lender {
+        Loop loop;
+        bool showsPvpEnergy;
+    };
+    std::optional<Lender> _lender;
     Slots _arrayResourceDisplayType{};
     std::array<std::int64_t, std::size_t(ResourceDisplayType::_Length)> _arrayDelayAmount{};
 };

@@ -39,7 +39,6 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
 }
 
 void RegionSelectModal::onMovieLoaded() {
-    float spare = 0;
     if (const auto area = find("scroll_area")) {
         _scrollArea = std::make_unique<ScrollAreaPooled<std::string>>(
             area, "UI/ChatScreen.swf:ListSelectionItem", ScrollArea::Direction::VERTICAL,
@@ -47,11 +46,9 @@ void RegionSelectModal::onMovieLoaded() {
             ScrollListLayout{.itemPadding = 4});
         for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales))
             _scrollArea->addItemEnd(code);
-        spare = std::max(0.0f, _scrollArea->ClipRect().height - _scrollArea->Contents->height());
-        shorten(spare);
+        shorten(std::max(0.0f, _scrollArea->ClipRect().height - _scrollArea->Contents->height()));
     }
     wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
-    if (const auto window = UIUtil::findUIElem(content(), "layout/content")) window->setY(window->y() + spare / 2);
 }
 
 // A short list needs no high window.

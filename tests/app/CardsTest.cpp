@@ -83,6 +83,7 @@ press equip_btn
 run 1
 drag Card.medic Card.scout 0.5
 run 1.5
+gone Deck Slot1/Card.scout 1
 press Card.guard
 run 0.5
 press action_btn

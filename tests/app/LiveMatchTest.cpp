@@ -8,7 +8,7 @@ namespace {
 
 class LiveMatch : public HostedGame {
 protected:
-    LiveMatch() : HostedGame({.delay = 200, .lost = 5}) {}
+    LiveMatch() : HostedGame({.delay = 200, .lost = 5}) { gateway.openToDevelopers(); }
 
     // A player who drags his cards into the middle until the battle is over.
     void play(const std::string& player, const std::string& scenario) const {

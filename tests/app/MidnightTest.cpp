@@ -88,7 +88,7 @@ TEST_F(Midnight, StopsNobody) {
              "press menuitem_3\nwait ShooterHubScreen 60\nrun 1\n"
              "press btn_battlemap\nwait ShooterCampaignMapScreen 20\nrun 1\npress sh1\nwait SHPreMissionModalScreen "
              "20\nrun 1\n" +
-             late(raid("[2]")) + raided + raid("[2]") + raided +
+             late(raid("[1]")) + raided + raid("[1]") + raided +
              "back\ngone SHPreMissionModalScreen 20\nback\ngone ShooterCampaignMapScreen 20\nrun 1\n"
              "press menuitem_4\nwait StoreScreen 20\nrun 1\n" +
              late(buyTickets) + buyTickets + "read Sold out 10\n" + "press menuitem_0\nwait QuestsScreen 20\nrun 1\n" +

@@ -27,7 +27,8 @@ run 1
 back
 gone PlayerInfoScreen 60
 )");
-    for (const char* line : {"to State_Village", "to State_Store", "recordLoadPoint"})
+    for (const char* line : {"to State_Village", "to State_Store", "recordLoadPoint",
+                             "scheduleLocalNotification 15 for -1"}) // nothing is left to load
         EXPECT_THAT(contentOf("log"), HasSubstr(line));
     // The device is known by now: no question, straight to the city, once its clouds have parted. Another language
     // starts the game over.
@@ -38,6 +39,7 @@ run 4
 press pref_button
 wait SettingsScreen 60
 drag bar_music -10%,0%
+drag bar_sfx -10%,0%
 press btn_language
 wait RegionSelectModal 60
 press Deutsch
@@ -46,6 +48,7 @@ wait HubScreen 240
 run 4
 press pref_button
 wait SettingsScreen 60
+read Sprache 10
 press close_button
 gone SettingsScreen 60
 open AccountChoiceScreen UI/AccountChoiceScreen.swf:AccountChoicePopup {"currentUser": {"name": "Ada"}, "linkedUser": {"user": "3f2a"}}
@@ -53,7 +56,9 @@ read Ada 60
 press cancel_button
 gone AccountChoiceScreen 60
 )");
-    EXPECT_THAT(contentOf("game/preferences.json"), testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
+    const std::string kept = contentOf("game/preferences.json");
+    EXPECT_THAT(kept, testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
+    EXPECT_THAT(kept, testing::ContainsRegex(R"("kSoundVolumeKey":\[0\.[1-8])"));
 }
 
 TEST_F(Play, EveryScreenOpensByItsName) {

@@ -185,9 +185,7 @@ protected:
     // As the placement in the scene does it.
     bool build(const std::string& type) {
         const CityUnitDef* def = CityDefs::instance()->getUnitDef(type, 0);
-        if (!def->buildable || city->atMaxBuildings(*def) || city->getFreeBuilders() <= 0 ||
-            city->cityData.maxVillagerCount < def->reqVillagers || !canPay(city->getUnitBuildCost(*def)))
-            return false;
+        if (!city->canBuildUnit(*def)) return false;
         const CostSet cost = city->getUnitBuildCost(*def);
         city->buy(cost, {}, [&] {
             const auto unit = std::make_shared<UserCityDef::Unit>();

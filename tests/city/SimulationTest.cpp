@@ -39,6 +39,7 @@ protected:
         visits++;
         city->moveCityUnit(unitID("farm"), visits % 9, visits % 5);
         UserManager::instance()->setName("Ada " + std::to_string(visits));
+        city->setVillagerName(city->villagers.keys().front(), "Eve " + std::to_string(visits));
         talk();
     }
 

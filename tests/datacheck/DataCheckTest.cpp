@@ -133,6 +133,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          "zo_units.jsn: battleunits.roamer[0].health: -160 should be above 0"},
         {"city.jsn", R"("items": {"cloth": 1)", R"("items": {"cloth": 0)",
          "city.jsn: scavengeLocationDefs.mall.loot.items.cloth: 0 should be above 0"},
+        {"city.jsn", R"("offlineTimeStep": 48)", R"("offlineTimeStep": 24)",
+         "city.jsn: unitDefs.farm0.resGen.resource01: the 8 people for whom rank 2 waits use up 38400 in an absence"},
         {"zo_units.jsn", R"("tcnt": [2])", R"("tcnt": 2)", "zo_units.jsn: battleunits.roamer[0].tcnt: "},
         {"zo_units.jsn", R"({"maxLevel": 11)", R"({"maxLevel": 15)",
          "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},
@@ -161,6 +163,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: control.bulwark.displayStats: shows "unit_stat_lifetime")"},
         {"zo_battle.jsn", R"("m2": {"scenario": "m2")", R"("m2": {"presetDeck": ['{"id": "gaurd"}'], "scenario": "m2")",
          R"(zo_battle.jsn: campaigns.m2.presetDeck[0]: there is no unit "gaurd")"},
+        {"zo_battle.jsn", R"("difficulty": "EASY")", R"("difficulty": "HARD")",
+         "zo_battle.jsn: campaigns.m10: finds no place on its map"},
         // what things are worth
         {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)",
          "store.jsn: items.raidTickets: a ticket for 240 coins"},

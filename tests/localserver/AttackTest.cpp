@@ -1,5 +1,6 @@
 // A changed game that asks for more than a player can have done, and what the others notice of it.
 #include "battle/units/BattleMapDef.h"
+#include "core/ClockShift.h"
 #include "defs/BattleDefs.h"
 #include "localserver/Channels.h"
 #include "localserver/HttpServer.h"
@@ -108,6 +109,11 @@ TEST_F(AttackTest, WhoSendsMuchAtOnceMakesRoomForOthers) {
     EXPECT_THAT(honest.answer(), testing::StartsWith("HTTP/1.1 200"));
     for (Knocker& each : greedy) each.send(std::string(kMegabyte, 'x'));
     EXPECT_GE(std::ranges::count_if(greedy, [](Knocker& each) { return each.answer().empty(); }), 4);
+
+    std::list<Knocker> idle;
+    for (int i = 0; i < 8; i++) idle.emplace_back(server.port(), announced(8 * kMegabyte));
+    Knocker large(server.port(), announced(9 * kMegabyte) + std::string(9 * kMegabyte, 'x'));
+    EXPECT_THAT(large.answer(), testing::StartsWith("HTTP/1.1 200")) << "who holds most isn't who holds it for long";
 }
 
 TEST_F(AttackTest, ChatIsForgotten) {
@@ -135,6 +141,24 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
     EXPECT_FALSE(isOver);
     attack.join();
     EXPECT_NE(session, attacker);
+}
+
+TEST_F(AttackTest, ReportsKeepNobodyFromLoggingIn) {
+    session = "";
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 110; i++)
+        threads.emplace_back([this, reports = many(2000, R"({"endpoint":"stats","method":"count","params":{}})")] {
+            try {
+                gateway->answer("batch", reports);
+            } catch (const Error&) { // the server ends before
+            }
+        });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // until most of them have come
+    for (int i = 0; i < 5; i++)
+        EXPECT_THAT(gateway->answer("batch", loginBody("", "", 0, {"", "", kSecret}, Date::currentTimeMillis() + i)),
+                    testing::HasSubstr("loginSecret"));
+    gateway->letWait(false);
+    for (std::thread& thread : threads) thread.join();
 }
 
 TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
@@ -223,6 +247,7 @@ protected:
         const ArrayRef activities = accounts.sections(user)->get("activities").as<ArrayRef>();
         activities->push(
             Json::decode(R"({"t": "recycling", "activityID": "w1", "unt": "hall", "untT": "workshop_0"})"));
+        activities->push(Json::decode(R"({"t": "healing", "activityID": "h1", "unt": "hall", "untT": "clinic_0"})"));
         accounts.store(user, "activities", activities);
     }
     std::int64_t levelOf(const char* unit) {
@@ -231,6 +256,18 @@ protected:
         const ObjectRef units =
             Json::decode(textOf(Util::Base64decodeToBytes(layout.text(), true, true))).as<ObjectRef>();
         return ZOL::CityTables::getUnitTypeLevel(units->get(unit).object()->get("t").ToString());
+    }
+    std::int64_t activitiesOf(const char* kind) {
+        const Value activities = accounts.sections(user)->get("activities");
+        return std::ranges::count_if(
+            *activities.array(), [kind](const Value& activity) { return activity.object()->get("t") == Value(kind); });
+    }
+    // Changes the first of the section's records that has this value.
+    void change(const char* section, const char* key, const char* value, const char* changed, const Value& to) {
+        const Value records = accounts.sections(user)->get(section);
+        for (const Value& record : *records.array())
+            if (record.object()->get(key) == Value(value)) record.object()->put(changed, to);
+        accounts.store(user, section, records);
     }
     std::int64_t itemsOf(const char* name) {
         const Value items = accounts.section(user, "inventory")->get("items").object()->get(name);
@@ -302,6 +339,54 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
                    "activities/collectRecycling", "w1");
          },
          [&] { return itemsOf("paddedcoat"); }, 0},
+        {"work for more builders than there are", 1,
+         [&] {
+             for (const char* unit : {"house", "farm"})
+                 city("city/upgradeBuilding", (R"({"time": "0", "unitGUID": ")" + std::string(unit) + "\"}").c_str());
+         },
+         [&] { return activitiesOf("upgrade_building"); }, 1},
+        {"two things found out in one room", 1,
+         [&] {
+             for (const char* what : {"farm_2", "pump_1"})
+                 city("activities/beginResearch",
+                      (R"({"time": "0", "unit": "hall", "research": ")" + std::string(what) + "\"}").c_str());
+         },
+         [&] { return activitiesOf("research"); }, 1},
+        {"people without a bed", 1,
+         [&] {
+             const ArrayRef guests = ASArray::make();
+             for (int i = 0; i < 30; i++) guests->push(ASObject::make({{"id", "g" + std::to_string(i)}}));
+             change("activities", "activityID", "a4", "genV", guests);
+             for (const Value& guest : *guests)
+                 city("activities/hireVillager",
+                      (R"({"activityID": "a4", "hire": "True", "time": "0", "villagerID": ")" +
+                       guest.object()->get("id").ToString() + "\"}")
+                          .c_str());
+         },
+         [&] { return accounts.sections(user)->get("villagers").array()->length(); }, 10},
+        {"more food than the stores hold", 1,
+         [&] {
+             city("city/setResRefPoint", R"({"type": "resource01", "amount": "1000000000", "maxval": "1000000000",
+                                             "crossTime": "0", "time": "0"})");
+         },
+         [&] {
+             const Value stored = accounts.section(user, "cityData")->get("res");
+             return stored.isObject() ? stored.object()->getLong("resource01", 0) : 0;
+         },
+         1'000'000},
+        {"a dead one who says that he is well", 1,
+         [&] {
+             change("villagers", "id", "v1", "dthT", 1);
+             city("city/setVillagerHealth", R"({"healthData": {"v1": 1000}, "time": "0"})");
+             hurry("activities/beginHealing", R"({"activityID": "h1", "villagerID": "v1", "time": "0"})",
+                   "activities/collectHealing", "h1");
+         },
+         [&] {
+             const Value people = accounts.sections(user)->get("villagers");
+             return std::ranges::count_if(*people.array(),
+                                          [](const Value& one) { return one.object()->getLong("dthT", 0) == 0; });
+         },
+         -1},
         {"a hunt of no length", 100,
          [&] {
              give("sEEnergy", 20);
@@ -333,6 +418,7 @@ TEST_F(AttackTest, WhatIsntThereBuysNothing) {
     accounts.store(user, "activities",
                    ASArray::make({ASObject::make({{"t", "scavenge"}, {"activityID", "trip"}, {"staT", 1}})}));
     give("hardC", 2);
+    give("sSoftC", 1000);
     give("caEnergy", 0);
     const struct {
         const char *what, *endpoint, *method, *arguments;
@@ -342,6 +428,7 @@ TEST_F(AttackTest, WhatIsntThereBuysNothing) {
         {"a weapon at once, which has no such price", "shooter", "purchaseWeapon",
          R"({"weaponID": "rifle", "instant": "1"})"},
         {"armor at once", "shooter", "purchaseArmor", R"({"armorDefID": "vest", "purchaseType": "1"})"},
+        {"energy for a hunt's pay", "inventory", "purchaseItem", R"({"item": "ration", "count": "1"})"},
     };
     for (const auto& [what, endpoint, method, arguments] : cases) {
         const ObjectRef reply = send("batch", request(method, Json::decode(arguments).as<ObjectRef>(), endpoint));
@@ -351,6 +438,22 @@ TEST_F(AttackTest, WhatIsntThereBuysNothing) {
         EXPECT_TRUE(isRefused) << what << ": " << Json::encode(Value(reply));
     }
     EXPECT_EQ(owned("hardC"), 2);
+}
+
+// Shortly before midnight the game's clock may be a day further than the server's.
+TEST_F(AttackTest, NoDayBeginsTwice) {
+    constexpr std::int64_t kDay = 86'400, kBefore = 300;
+    setClockShift((kDay - kBefore - Date::currentTimeSecs() % kDay) * 1000);
+    give("hardC", 1000);
+    accounts.store(user, "shootMission", ASObject::make({{"shloot", ASObject::make({{"attempts", 1}})}}));
+    int bought = 0;
+    for (int i = 0; i < 10; i++) {
+        const std::int64_t told = Date::currentTimeSecs() + i % 2 * 2 * kBefore;
+        const ObjectRef refresh = ASObject::make({{"campaignID", "shloot"}, {"clientTimeSeconds", told}});
+        bought += call("purchaseDailyMissionRefresh", refresh, "shooter")->get("res") == Value("ok");
+    }
+    setClockShift(0);
+    EXPECT_LE(bought, 4) << "today's first, and all of tomorrow's";
 }
 
 TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
@@ -383,6 +486,26 @@ TEST_F(AttackTest, NobodyLeavesKeysBeforeHeIsKnown) {
         EXPECT_FALSE(PooledKey::find(key)) << key;
 }
 
+TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
+    localserver::Channels channels(accounts.database());
+    for (int i = 0; i < 150; i++) {
+        const std::string other = "other" + std::to_string(i), talk = other + "_" + user;
+        channels.post(talk, {.user = other, .text = "hello"});
+        channels.openPrivate(talk, other, user);
+    }
+    EXPECT_THAT(channels.privateOnes(user),
+                testing::AllOf(testing::SizeIs(100), testing::Contains("other149_" + user)));
+
+    channels.post("clan", {.user = user, .text = "a member's words"});
+    for (int i = 0; i < 150; i++) channels.tell("clan", "clan_join_request", ASObject::make());
+    EXPECT_EQ(channels.messages("clan", 0)->get(0).object()->get("user"), Value(user));
+}
+
+TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
+    const std::string units = "[" + std::string(100'000, ' ') + "]";
+    EXPECT_TRUE(isRefused("setUnitPower", ASObject::make({{"units", units}, {"times", "[]"}}), "city"));
+}
+
 TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
     const auto own = [&] { return accounts.section(user, "cookies"); };
     const std::string most(localserver::Accounts::kLongestSection - 100, 'x');
@@ -394,6 +517,7 @@ TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
 }
 
 TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {
+    gateway->openToDevelopers();
     const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
     const ObjectRef look = ASObject::make({{"battleParams", params}});
     const std::string one = request("hackFindMatch", look), other = request("hackFindMatch", look);
@@ -411,6 +535,7 @@ TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {
 }
 
 TEST_F(AttackTest, OneSessionTakesFewThreads) {
+    gateway->openToDevelopers();
     const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
     const std::string search = request("hackFindMatch", ASObject::make({{"battleParams", params}}));
     std::atomic<int> sentAway = 0;

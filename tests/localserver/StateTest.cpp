@@ -50,6 +50,15 @@ TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
     for (const std::int64_t used : {now, now + 5 * minute, now + 60 * minute}) EXPECT_FALSE(isLetInAt(used));
 }
 
+TEST_F(GameServerTest, EnergyComesBackAfterAClockThatWasAhead) {
+    const std::int64_t time = Date::currentTimeMillis(), used = time / 1000 + 10 * 86'400;
+    give("caEEnergy", 3);
+    give("caEEnergyTime", used);
+    login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time);
+    EXPECT_EQ(owned("caEEnergy"), 3);
+    EXPECT_LT(owned("caEEnergyTime"), used - 86'400);
+}
+
 TEST_F(ServerTest, AClockThatGoesBackEndsNoSession) {
     signIn();
     const auto ask = [this] {

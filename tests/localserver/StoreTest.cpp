@@ -106,6 +106,21 @@ TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
     }
 }
 
+TEST_F(StoreTest, NothingStandsBesideItsOwnSale) {
+    Chance chance(7);
+    for (const auto& [id, group] : definitions.store.groups) {
+        if (group->isFixed) continue;
+        const auto goods = definitions.store.getStoreItems(id);
+        for (int day = 0; day < 200; day++) {
+            std::set<std::string> things;
+            const auto stock = pickStock(definitions.store, *group, goods, chance);
+            for (const auto& item : stock)
+                things.insert(item->itemOverride.empty() ? item->id.str() : item->itemOverride.str());
+            ASSERT_EQ(things.size(), stock.size()) << id;
+        }
+    }
+}
+
 // Yesterday's rest doesn't count for what is bought today.
 TEST_F(StoreTest, ANewDayHasItsGoodsOnce) {
     stock("combatDaily", "raidTickets", 1);
@@ -193,4 +208,5 @@ TEST_F(StoreTest, OnlyATestShopTakesWhatNobodyHasPaid) {
     EXPECT_EQ(pay("a"), 1160);
     EXPECT_EQ(pay("b", "gems3"), 1160);
     EXPECT_EQ(pay("b"), 1320);
+    EXPECT_EQ(accounts.section(user, "deeds")->getLong("store_buy", 0), 2) << "quests count them like other purchases";
 }

@@ -182,6 +182,11 @@ TEST_F(OwnedTest, ClientAndServerNeverDiffer) {
     EXPECT_EQ(gear().weapons.size(), ShooterDefs::instance()->weaponDefs.size());
     EXPECT_GT(gear().getWeaponData("rifle")->evoLvl, 0);
     EXPECT_GT(cards().getUserCardData("guard")->rarity, 0);
+    for (const std::string& type : cards().userCards.keys()) {
+        const auto card = DataDefs::units().getCardDef(*cards().getUserCardIdentifier(type), *DataDefs::data());
+        EXPECT_LE(CardStatManager::xpProgressNextLevel(*card), CardStatManager::xpTotalNextLevel(*card))
+            << type << "'s bar counts the levels before";
+    }
 }
 
 TEST_F(OwnedTest, ARefusedChangeChangesNothing) {

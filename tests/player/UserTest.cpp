@@ -5,9 +5,7 @@
 #include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "tests/LogLines.h"
-
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include "tests/player/PlayerFixture.h"
 
 using namespace ZOL;
 
@@ -36,6 +34,13 @@ TEST(User, IsReadFromTheLogin) {
     EXPECT_EQ(user.lastLogin, 3);
     EXPECT_TRUE(user.hasSeenPopup("p"));
     EXPECT_THROW(read(user, "{}"), KeyNotFoundError);
+}
+
+TEST_F(PlayerTest, APopupComesOnce) {
+    UserManager::user->addSeenPopup("welcome");
+    ASSERT_TRUE(waitFor([&] { return gateway->pendingCount() == 0; }));
+    signIn();
+    EXPECT_TRUE(UserManager::user->hasSeenPopup("welcome"));
 }
 
 TEST(User, WithoutCardsGetsACollection) {

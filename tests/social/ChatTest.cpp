@@ -122,9 +122,11 @@ TEST_F(ChatTest, AClanSaysNo) {
         PromisePtr asked;
     } cases[] = {{"a full one", clans->joinClan("HORDE")},
                  {"a closed one", clans->requestJoinClan("EMBER")},
-                 {"he has none to leave", clans->leaveClan()}};
+                 {"he has none to leave", clans->leaveClan()},
+                 {"words that aren't there", chat->postChatMessage(kChannel, "")}};
     waitUntilAllIsTold();
     for (const auto& [what, asked] : cases) EXPECT_TRUE(asked->isRejected()) << what;
+    EXPECT_EQ(here(), Texts{});
     EXPECT_FALSE(clans->userHasClan());
 }
 
@@ -167,9 +169,8 @@ TEST_F(ChatTest, OnlyWhatIsNewIsAnnounced) {
     startGame();
     ASSERT_TRUE(waitFor([&] { return isSignedIn && here() == Texts{"Hello"}; }));
     EXPECT_FALSE(chat->hasUnread());
-    bool isPosted = false;
-    chat->postChatMessage(kChannel, "Who is there?")->done([&] { isPosted = true; });
-    ASSERT_TRUE(waitFor([&] { return isPosted && !chat->isChannelRefreshing(kChannel); }));
+    chat->postChatMessage(kChannel, "Who is there?");
+    ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold()); // also that the server has these words
     EXPECT_FALSE(chat->hasUnread());
     otherWrites("Ada");
     EXPECT_TRUE(waitFor([&] { return chat->hasUnread(); }));

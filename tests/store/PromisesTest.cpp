@@ -113,7 +113,7 @@ protected:
     void spend(Things& things, std::int64_t gems) {
         const std::int64_t before = std::exchange(spent, spent + gems);
         for (const auto& step : LeaderboardDefs::instance()->leaderboards["spending"]->milestone)
-            if (step.req > before && step.req <= spent) earn(things, TieredSpendData::MilestoneReward(step));
+            if (step.req > before && step.req <= spent) add(things, TieredSpendData::MilestoneReward(step));
     }
 
     std::string user;
@@ -175,7 +175,7 @@ TEST_F(PromisesTest, CratesKeepTheirChances) {
         RewardSet once;
         for (const std::string_view table : content->reward.tables->keys()) once.tables->put(table, 1);
         std::map<std::string, std::int64_t> before;
-        for (const float reroll : {levels().front().rerollChance, levels().back().rerollChance}) {
+        for (const float reroll : {0.0f, 1.0f}) { // far more than any level has, or luck would hide it
             std::map<std::string, int> times;
             for (int i = 0; i < kDraws; i++) {
                 const RewardSet drawn = drawTables(once, tables, chance, meetsAll, reroll);

@@ -90,6 +90,22 @@ TEST_F(WidgetsTest, PriceStandsInTheMiddleOfItsButton) {
     EXPECT_EQ(other->width(), 40);
 }
 
+TEST_F(WidgetsTest, ADoubleTapPaysGemsOnce) {
+    const Clip face = clip(R"({"button": "", "at": [0, 0, 100, 100], "fill": "#fff"})");
+    int clicks = 0;
+    Button button(face, [&](bool) { clicks++; });
+    const auto tapTwice = [&] {
+        tap(50, 50);
+        tap(50, 50);
+        return std::exchange(clicks, 0);
+    };
+    EXPECT_EQ(tapTwice(), 2);
+    button.setPrice(5);
+    EXPECT_EQ(tapTwice(), 1);
+    button.setPrice(5, Button::Currency::CA); // as for parts, of which one needs many
+    EXPECT_EQ(tapTwice(), 2);
+}
+
 TEST_F(WidgetsTest, AButtonMadeUnderTheFingerTakesTheRelease) {
     const Clip face = clip(R"({"button": "", "at": [0, 0, 100, 100], "fill": "#fff"})");
     int clicks = 0;

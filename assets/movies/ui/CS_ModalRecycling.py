@@ -5,14 +5,14 @@ movie = Movie("UI/CS_ModalRecycling.swf")
 
 @movie.symbol
 def ModalRecycling():
-    h = 1320
+    h = 1440 # the third row looks in: there are more
     return symbol(900, h, bounds(900, h), clip("worker_anchor0", 40, 84, clip("card_anchor", 0, 0, scale=0.78),
                                                size=(260, 300)),
                   only_sample(rect(40, 84, 240, 280, "#0D131766", 18), sample_person(56, 106, 208, 254, "welder")),
                   text("luck_bonus_txt", 320, 96, 540, 96, "main 34", QUIET, "left middle", lines=True,
                        sample="Luck saves parts now and then."),
                   villager_stat("stat0", 320, 204, 260, "Luck", "17", "luck", h=150),
-                  list_area("scrollarea", 20, 392, 860, 890, rows=["UI/CS_ModalRecycling.swf:RecyclingItem"]))
+                  list_area("scrollarea", 20, 392, 860, h - 430, rows=["UI/CS_ModalRecycling.swf:RecyclingItem"]))
 
 @movie.symbol
 def RecyclingItem():

@@ -44,8 +44,9 @@ def location(name, hours, chance, picture):
                 rect(16, 200, 404, 56, INK + "CC"), text("location_txt", 24, 200, 388, 56, "head 42", sample=name),
                 clip("time", 16, 272, rect(0, 0, 196, 108, "#0D131766", 14), icon("clock", 98, 32, 52),
                      text("timenum_txt", 4, 56, 188, 48, "main 34", sample=hours), size=(196, 108)),
-                clip("chance", 224, 272, rect(0, 0, 196, 108, "#0D131766", 14), icon("horde", 98, 32, 52),
-                     text("chancenum_txt", 4, 56, 188, 48, "main 34", POOR, sample=chance), size=(196, 108)),
+                clip("chance", 224, 272, rect(0, 0, 196, 108, "#0D131766", 14), icon("heart", 98, 32, 52),
+                     text("", 4, 56, 76, 48, "main 34", POOR, "right middle", say="-"),
+                     text("chancenum_txt", 82, 56, 110, 48, "main 34", POOR, "left middle", sample=chance), size=(196, 108)),
                 button("select_btn", 16, 396, 404, 124, "go", "SET OUT", "head 56"), size=(w, 540))
 
 @movie.symbol

@@ -49,7 +49,7 @@ def Rewards():
 @movie.symbol
 def WeaponTrail():
     """A weapon that the player may try in this mission."""
-    h = 392
+    h = 436
     title = clip("weapontrail_header", 28, 18, text("title_text", 0, 0, W - 56, 60, "head 56", align="left middle",
                                                     sample="TRY THIS WEAPON"),
                  text("weapontrails_text", 0, 56, W - 56, 46, "main 34", LAMP, "left middle", sample="Lent for this mission"),
@@ -58,7 +58,8 @@ def WeaponTrail():
               oval(W / 2 - 380, 70, 760, 260, ["radial", "#FFB45A66", "#FF9A3C26", "#FF9A3C00"])]
     return part(h, window, clip("weaponcard_ref", W / 2 - 800, -290, size=(1600, 980), mid=True, spill=True, mouse=False),
                 only_sample(use("", "UI/ComponentsCards_shared.swf:Card_Weapon_Med", 180, 90)), title,
-                text("weapondesc_text", 28, h - 82, W - 56, 60, "main 34", QUIET, "left middle", sample="Hits from three streets away."))
+                text("weapondesc_text", 28, h - 122, W - 56, 100, "main 34", QUIET, "left middle", lines=True,
+                     sample="Hits from three streets away."))
 
 def step(name, x, w, sample="PREPARE", on=None, tone="go", **keys):
     """What leads on. Code asks for several and shows one."""

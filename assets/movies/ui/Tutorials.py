@@ -73,6 +73,17 @@ def LockeHint():
     return hints("Locke", "Drag a card onto the field. It costs energy, which comes back.")
 
 @movie.symbol
+def WorldHint():
+    """Hangs below a place of the world, which code puts at 0, 0."""
+    w, h = 620, 250
+    sheet = speech("", 0, 0, w, h, tail=0.47)
+    sheet["kids"] = [kid for kid in sheet["kids"] if "text" not in kid]
+    return symbol(0, 0, clip("content", -w / 2, 66, sheet, text("header", 40, 20, w - 140, 60, "head 42", DARK, "left middle", sample="Dogs"),
+                             text("content", 40, 84, w - 80, h - 104, "main 42", DARK, "left top", lines=True,
+                                  sample="They come when it gets dark."),
+                             icon_button("cancel_button", w - 74, -34, 108, "close", share=0.56), size=(w, h)), mid=False)
+
+@movie.symbol
 def FocusRing():
     """Code lays it round what can be pressed. Its corners keep their shape; two more rings run out from it."""
     def outline(grow, color, width):

@@ -61,7 +61,12 @@ void fillQuests() {
         return UserManager::user->quests->hasCollectableQuest(QuestsScreen::displayedTypeFilter);
     };
     CombatCampaignMapScreen::isQuestOpen = [](const std::string& id) { return UserManager::user->quests->isOpen(id); };
-    NotificationManager::secondsUntilQuests = [](auto) { return Quests::getTimeTilDailyQuestReset(); };
+    NotificationManager::secondsUntilQuests = [](auto reminder) -> std::int64_t {
+        if (!UserManager::user) return -1;
+        const bool isOver = reminder == NotificationManager::DAILY_QUESTS_WILL_EXPIRE &&
+                            !UserManager::user->quests->hasOpenQuest(QuestType::Daily);
+        return isOver ? -1 : Quests::getTimeTilDailyQuestReset();
+    };
     Quests::onRelief = [](const ASObject& activity) {
         if (const auto& city = UserManager::user->cityContext) city->createActivityFromObject(activity);
     };

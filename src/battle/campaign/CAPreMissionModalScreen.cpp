@@ -91,12 +91,13 @@ void CAPreMissionModalScreen::populateEnemies() {
     for (const auto& id : deck->cardsList) {
         if (std::ranges::find(shown, id) != shown.end()) continue;
         shown.push_back(id);
-        const auto card = data->unitDefs->getCardDef(id, *data);
+        const auto card = data->unitDefs->getCardDef(CardStatManager::opponentsCard(id, *campaignDef), *data);
         if (!card) continue;
         const auto slot = section->find<MovieClip>("enemy_list/enemy_" + std::to_string(place++));
         if (!slot) return;
         RewardCard enemy = RewardCard::factory(*card, rewardToolTip->onTap());
         RewardCard::SetGlow(enemy.Clip(), false, enemy.isVantor());
+        RewardCard::SetStars(enemy.Clip(), card->id.evolution, true);
         enemy.SetCardTypeIcon();
         RewardCard::PlaceCardInAnchor(enemy.Clip(), slot);
     }

@@ -5,6 +5,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
+#include "defs/MissionRoad.h"
 #include "defs/RewardContext.h"
 #include "net/ServerClock.h"
 #include "platform/engine/Preferences.h"
@@ -48,10 +49,7 @@ CombatCampaignMapScreen::IconState CombatCampaignMapScreen::_getMissionState(con
 
 const CombatCampaignMapScreen::Def* CombatCampaignMapScreen::nextMission() {
     for (const auto& [id, def] : DataDefs::battles().battleCampaignsMap) {
-        if (!def || !def->hasMapIcon || _getMissionState(*def) != IconState::OPEN) continue;
-        if (def->mapMissionType == Type::STORY || def->mapMissionType == Type::COMBAT_BOSS ||
-            def->mapMissionType == Type::COMBAT_SIDE)
-            return def.get();
+        if (def && isOnRoad(*def) && _getMissionState(*def) == IconState::OPEN) return def.get();
     }
     return nullptr;
 }
@@ -111,10 +109,7 @@ void CombatCampaignMapScreen::onModeChosen(Mode mode) {
 CampaignMapScreen::Missions CombatCampaignMapScreen::roadMissions(const Text& chapter, Mode mode) {
     Missions missions;
     for (const auto& [id, def] : DataDefs::battles().battleCampaignsMap) {
-        if (!def || !def->hasMapIcon || def->missionTrack != chapter || def->difficulty != Currentdifficulty(mode))
-            continue;
-        const Type type = def->mapMissionType;
-        if (type == Type::STORY || type == Type::COMBAT_BOSS || type == Type::COMBAT_SIDE)
+        if (def && isOnRoad(*def) && def->missionTrack == chapter && def->difficulty == Currentdifficulty(mode))
             missions.push_back(missionOf(*def));
     }
     return missions;

@@ -108,7 +108,7 @@ void BattleScreen::startLoad() {
 // Gives what the player reads meanwhile.
 std::string BattleScreen::showOpponent() {
     const Text& name = _args.eventMatchInfo->_opUserInfo._name;
-    const std::string opponent = name.empty() ? "-" : name.str();
+    const std::string opponent = name.empty() ? "-" : LocaleManager::fromPlayer(name.view());
     const MovieClipPtr info = _movie->find<movie::MovieClip>("root_play_top/pvp_info");
     UIUtil::setUIVisible(_movie, "root_play_top/pvp_info", true);
     UIUtil::setUIText(info, "player_name", opponent);

@@ -164,6 +164,7 @@ private:
     void advancePhase();
     void endRefused();
     static bool isLesson();
+    void reportEnd(ZOLBattle::BattleSim& sim);
     void CreateResultsScreen(const ZOLBattle::BattleState& state); // still hidden
     void showResults(float dt);                                    // after a moment
     void showLastMinute(float dt);

@@ -161,6 +161,7 @@ void BattleScreen::_onBattleMonitorEventCallback(BattleState&, ZOLBattle::Monito
 
 // `sim` is null when the battle was reset.
 void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
+    if (sim && sim->getCurState()._battleComplete && !_replay && !isTrial()) reportEnd(*sim);
     StatTracker::endCriticalPoint(false);
     if (_drag) _cardDragEnd({}, false);
     _popupMessage->setVisible(false);
@@ -188,11 +189,16 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
         _result = result;
         CreateResultsScreen(state);
         showOutcome(true);
-        _report->end(*sim, result, [this](const ASObject* reply) {
-            if (auto* results = getFirstChild<PostCombatModalScreenCA>()) results->onEndBattleResult(reply);
-        });
     }
     _showReplayBtn(false);
+}
+
+// Before all else that is sent when a battle ends, statistics and what lessons tell: behind them it would wait for
+// their answer, and a server that hangs then would cost the victory.
+void BattleScreen::reportEnd(BattleSim& sim) {
+    _report->end(sim, sim.getCurState().buildUserResult(_isAttacker()), [this](const ASObject* reply) {
+        if (auto* results = getFirstChild<PostCombatModalScreenCA>()) results->onEndBattleResult(reply);
+    });
 }
 
 // It would bring nothing.

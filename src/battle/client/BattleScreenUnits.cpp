@@ -158,9 +158,13 @@ void BattleScreen::placeUnitsUI(float uiScale) {
     }
     setBarLifts(*bars, uiScale);
     const float share = std::min(1.0f, kGlide * engine::Clock::frameTime());
+    const auto sign = find("mission_pvp"); // that of missions ends there, too
+    const float highest = _unitsUIRoot->globalToLocal(sign->localToGlobal({0, sign->height()})).y;
     for (const auto& [id, bar] : _unitsUI) {
         bar->shownLift += (bar->lift - bar->shownLift) * share;
-        bar->root->setPosition(bar->place.x, bar->place.y - bar->shownLift);
+        float y = bar->place.y - bar->shownLift;
+        if (const float info = bar->infoHeight(); info > 0) y = std::max(y, highest + info * uiScale);
+        bar->root->setPosition(bar->place.x, y);
     }
 }
 

@@ -73,6 +73,8 @@ void BattleUnitUI::showInfo(const std::string& name, const std::string& level, b
 
 float BattleUnitUI::numberHeight() const { return healthTxtContainer->visible() ? 34 : 0; }
 
+float BattleUnitUI::infoHeight() const { return infoName->visible() ? -infoName->y() : 0; }
+
 // ---- every frame
 
 void BattleUnitUI::updateUI(const Values& values) {

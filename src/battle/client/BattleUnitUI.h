@@ -41,6 +41,7 @@ public:
     float width() const { return _width; }   // of bar and badge
     float height() const { return _height; } // of a row that holds them
     float numberHeight() const;              // above that
+    float infoHeight() const;                // up to the name, from `place` on; 0 without one
 
     const Clip root;
     movie::Point place;            // above the unit's head

@@ -63,6 +63,7 @@ std::shared_ptr<PostCombatModalScreenCA> PostCombatModalScreenCA::factory(Creati
 
 void PostCombatModalScreenCA::onMovieLoaded() {
     _isPvp = battle().eventMatchInfo != nullptr;
+    for (const auto& [type, card] : UserManager::cards().userCards) _cardsBefore.insert(std::string(type));
     initModal({.locPrefix = "c_"});
     const CreationParams& ended = battle();
     setHeader(ended.won, text(ended.won        ? "postcombat_title_victory"
@@ -91,6 +92,7 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
         _serverRewardSet.emplace(reward.object());
         _serverAllRewards = _serverRewardSet->allRewards();
         for (const auto& [type, evolution] : *_serverAllRewards.cards) {
+            if (_cardsBefore.contains(std::string(type))) continue; // he gets its tags
             const ZOLCore::UnitClassIdentifier id(type, Convert::toInt32(evolution));
             const ZOLCore::DataSetRef data = DataDefs::data();
             if (auto card = data->unitDefs->getCardDef(id, *data)) cardRewards.push_back(std::move(card));

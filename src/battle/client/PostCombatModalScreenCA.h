@@ -6,6 +6,8 @@
 #include "missions/PostCombatModalScreenBase.h"
 #include "rules/MatchInfo.h"
 
+#include <set>
+
 namespace ZOLCore {
 class BattleCampaignDef;
 class BattleScenario;
@@ -53,6 +55,7 @@ private:
 
     const CreationParams& battle() const { return params<CreationParams>(); }
     std::vector<ZOLCore::CardDefRef> cardRewards; // still to be shown
+    std::set<std::string> _cardsBefore;           // that the player had during the battle
     bool _isAnswered = false;
 };
 

@@ -89,7 +89,7 @@ void PrePvpCombatScreen::onBackPressed() {
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
-    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatActivityTime(left) : "");
+    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(double(left)) : "");
 }
 
 // ---- decks

@@ -106,7 +106,7 @@ void PvpHubScreen::_updateEventTicker() {
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(period.get());
     UIUtil::setUIText(_movie, "event_ticker/event_text", LocaleManager::text(period ? "pvp_event_end" : "pvp_rank_na"));
     UIUtil::setUIText(_movie, "event_ticker/event_timer_text",
-                      period ? UIUtil::formatActivityTime(left) : LocaleManager::text("pvp_na"));
+                      period ? UIUtil::formatDHMS(double(left)) : LocaleManager::text("pvp_na"));
 }
 
 // ---- the event

@@ -3,6 +3,8 @@
 #include "battle/sim/BattleState.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "defs/CardDef.h"
+#include "defs/UnitDefs.h"
 
 #include <algorithm>
 #include <array>
@@ -87,14 +89,17 @@ private:
 
 } // namespace
 
-void printCards(const PlayedBattle::Cards& cards, double battles) {
+void printCards(const PlayedBattle::Cards& cards, double battles, ZOLCore::DataSet& data) {
+    constexpr double kPlayed = 0.1; // in a battle; of what is played less, missions have placed the most
     std::vector<std::pair<std::string, PlayedBattle::Card>> sorted(cards.begin(), cards.end());
     std::ranges::stable_sort(sorted, std::greater(), [](const auto& entry) { return entry.second.damage; });
-    std::printf("%-10s %8s %8s %8s %14s\n", "", "played", "kills", "damage", "damage a card");
+    std::printf("%-10s %8s %8s %8s %16s\n", "", "played", "kills", "damage", "for one energy");
     for (const auto& [type, card] : sorted) {
         const auto mean = [&](std::int64_t sum) { return static_cast<double>(sum) / battles; };
         std::printf("%-10s %8.2f %8.2f %8.0f", type.c_str(), mean(card.played), mean(card.kills), mean(card.damage));
-        if (card.played > 0) std::printf(" %14lld", static_cast<long long>(card.damage / card.played));
+        const auto def = data.unitDefs->getCardDef(ZOLCore::UnitClassIdentifier(Text(type)), data);
+        if (def && def->cost > Fix64::Zero && mean(card.played) >= kPlayed)
+            std::printf(" %16.0f", mean(card.damage) / mean(card.played) / static_cast<double>(def->cost));
         std::printf("\n");
     }
 }
@@ -147,9 +152,9 @@ bool playMany(const BattleGame& game, const std::vector<std::string>& scenarios,
     std::printf("\n");
     for (std::size_t i = 0; i < scenarios.size(); ++i) rows[i].print(scenarios[i]);
     std::printf("\nThe player's cards, in a battle:\n");
-    printCards(playerCards, battles);
+    printCards(playerCards, battles, *game.data);
     std::printf("\nThe opponents':\n");
-    printCards(opponentCards, battles);
+    printCards(opponentCards, battles, *game.data);
     if (duels > 0) std::printf("\n%d of %d duels ended as their score says.\n", duels - unfair, duels);
     if (options.rerun)
         std::printf("\n%d of %d battles were equal in every frame when run again.\n", battles - unequal, battles);

@@ -17,7 +17,7 @@ struct ManyOptions {
 bool playMany(const BattleGame& game, const std::vector<std::string>& scenarios, const BattleSetup& setup,
               const ManyOptions& options);
 
-// Cards played, kills and damage of each, the strongest first.
-void printCards(const PlayedBattle::Cards& cards, double battles);
+// Cards played, kills and damage of each, the strongest first, and what it does for one energy.
+void printCards(const PlayedBattle::Cards& cards, double battles, ZOLCore::DataSet& data);
 
 } // namespace ZOLBattle

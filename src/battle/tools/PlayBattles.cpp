@@ -141,8 +141,8 @@ bool playOne(const BattleGame& game, const Arguments& given, const std::string& 
                 winnerName(battle.winner), battle.stars, static_cast<double>(battle.frames) / 60, battle.leads,
                 battle.digest.c_str());
     if (given.cards) {
-        printCards(battle.playerCards, 1);
-        printCards(battle.opponentCards, 1);
+        printCards(battle.playerCards, 1, *game.data);
+        printCards(battle.opponentCards, 1, *game.data);
     }
     if (!given.record.empty()) write(given.record, battle.recording.encode());
     if (!given.replay.empty()) write(given.replay, Util::deflateGZIP(battle.replay));

@@ -201,8 +201,9 @@ CardDeckScreen::CardUI::CardButtonsAnim CardDeckScreen::CardUI::wantedButtons() 
 }
 
 void CardDeckScreen::CardUI::addLowerButton(const char* name, const char* label, void (CardUI::*click)()) {
-    const auto clicked = [this, click] { (this->*click)(); };
-    _lowerButtons.push_back(UIUtil::createButton(_lowerButtonsContainer, name, LocaleManager::text(label), clicked));
+    _lowerButtons.push_back(UIUtil::createButton(
+        _lowerButtonsContainer, name, LocaleManager::text(label), [this, click] { (this->*click)(); },
+        [this] { UIUtil::InfoPanelFormated(&_cardDeckScreen, "requirements", "requirements_unlock"); }));
 }
 
 void CardDeckScreen::CardUI::_updateButtons() {

@@ -94,9 +94,8 @@ std::vector<Screen::CollectData> CardFindComponentDocumentItem::_getArrayCollect
     return rows;
 }
 
-PromisePtr CardFindComponentDocumentItem::onRaidButton(Screen& screen, bool enabled,
+PromisePtr CardFindComponentDocumentItem::onRaidButton(Screen& screen,
                                                        const std::vector<std::string>& arrayCampaignId) {
-    if (!enabled || arrayCampaignId.empty()) return nullptr;
     const bool isShooter = _flavour == Flavour::SHOOTER;
     const auto _onRaidComplete = [&screen, isShooter](bool success, const User::RaidRewards& rewards,
                                                       const std::vector<const TeamLevel*>& levelUps) {

@@ -17,7 +17,7 @@ public:
 
     virtual Screen::Data getData() = 0;
     // Null when nothing is sent. Else the screen's onRaidFinish follows the answer.
-    virtual PromisePtr onRaidButton(Screen& screen, bool enabled, const std::vector<std::string>& arrayCampaignId) = 0;
+    virtual PromisePtr onRaidButton(Screen& screen, const std::vector<std::string>& arrayCampaignId) = 0;
 
     // Each is asked for in its own mode only.
     virtual Screen::SubDataComponent getSubDataComponent() { return {}; }
@@ -43,7 +43,7 @@ public:
         : _flavour(flavour), _itemDef(std::move(itemDef)), _evolutionLevel(evolutionLevel), _targetCount(targetCount) {}
 
     Screen::Data getData() override;
-    PromisePtr onRaidButton(Screen& screen, bool enabled, const std::vector<std::string>& arrayCampaignId) override;
+    PromisePtr onRaidButton(Screen& screen, const std::vector<std::string>& arrayCampaignId) override;
     Screen::SubDataDnaEvo getSubDataDnaEvo() override;
 
     // Null while the game has no store.

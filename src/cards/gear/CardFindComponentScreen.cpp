@@ -146,8 +146,12 @@ void CardFindComponentScreen::_updateRaidAll(const Data& data) {
 // ---- raids
 
 void CardFindComponentScreen::_onRaidAllButton(bool enabled) {
+    if (!enabled) {
+        UIUtil::InfoPanelFormated(this, "raid_heading", "raid_none");
+        return;
+    }
     onRaidStart();
-    const PromisePtr raid = document().onRaidButton(*this, enabled, _arrayRaidCampaignId);
+    const PromisePtr raid = document().onRaidButton(*this, _arrayRaidCampaignId);
     if (!raid) return onRaidFinish();
     raid->then(whileAlive(this, [this] { updateContent(); }), whileAlive(this, [this] {
                    onRaidFinish();

@@ -14,6 +14,7 @@
 #include "ui/CardStatRows.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/UIUtil.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,13 +97,17 @@ std::string GadgetEquipDocumentBase::requiresLevel(bool isReached, std::int32_t 
 }
 
 void GadgetEquipDocumentBase::onInfoButton(GadgetEquipScreen& screen, bool enabled) {
-    if (const PromisePtr change = enabled ? equip() : nullptr)
-        change->done(whileAlive(&screen, [&screen] { screen.destroyScreen(); }));
+    if (!enabled) {
+        const auto info = hasPart() ? getInfoData() : std::nullopt;
+        UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
+                          info ? info->requiresText : LocaleManager::text("requirements_part"));
+        return;
+    }
+    if (const PromisePtr change = equip()) change->done(whileAlive(&screen, [&screen] { screen.destroyScreen(); }));
 }
 
-PromisePtr GadgetEquipDocumentBase::onPartNeededButton(bool enabled, const std::string& itemID) {
-    const char* loop = _flavour == Flavour::SHOOTER ? "sh" : "ca";
-    return enabled ? UserManager::instance()->purchaseItem(itemID, 1, loop) : nullptr;
+PromisePtr GadgetEquipDocumentBase::onPartNeededButton(const std::string& itemID) {
+    return UserManager::instance()->purchaseItem(itemID, 1, _flavour == Flavour::SHOOTER ? "sh" : "ca");
 }
 
 void GadgetEquipDocumentBase::onCollectMissionButton(GadgetEquipScreen& screen, bool enabled,

@@ -32,7 +32,7 @@ public:
 
     // ---- buttons. A disabled one tells of its clicks too.
     virtual void onInfoButton(GadgetEquipScreen& screen, bool enabled) = 0;
-    virtual PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) = 0; // null: nothing happens
+    virtual PromisePtr onPartNeededButton(const std::string& itemID) = 0; // null: nothing happens
     virtual void onCollectRaidButton(GadgetEquipScreen& /*screen*/, bool /*enabled*/,
                                      const std::vector<std::string>& /*arrayCampaign*/) {}
     virtual void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
@@ -51,7 +51,7 @@ public:
     std::unique_ptr<PartsNeededData> getPanelData() const override;
     std::unique_ptr<CollectData> getNextSources() const override;
     void onInfoButton(GadgetEquipScreen& screen, bool enabled) override;
-    PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) override;
+    PromisePtr onPartNeededButton(const std::string& itemID) override;
     void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
                                 CollectSubDataType type) override;
 

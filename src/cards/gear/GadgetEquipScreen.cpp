@@ -105,7 +105,11 @@ void GadgetEquipScreen::_refreshData() {
 void GadgetEquipScreen::onEquiptButton(bool enabled) { _document->onInfoButton(*this, enabled); }
 
 void GadgetEquipScreen::onPartsNeededButton(bool enabled, const std::string& itemID) {
-    const PromisePtr bought = _document->onPartNeededButton(enabled, itemID);
+    if (!enabled) {
+        UIUtil::InfoPanelFormated(this, "requirements", "requirements_materials");
+        return;
+    }
+    const PromisePtr bought = _document->onPartNeededButton(itemID);
     _refreshData();
     if (bought && bought->isPending()) bought->done(whileAlive(this, [this] { _refreshData(); }));
 }

@@ -120,9 +120,12 @@ std::vector<Mission> findCampaignsForItemOtherThanElite(Flavour flavour, std::st
         const bool isWanted = entry.kind == Kind::GRIND || (entry.kind == Kind::STORY && !entry.hasAllStars);
         if (!isWanted || !canPay(entry.reward, itemId)) continue;
         if (entry.kind == Kind::STORY) add(entry.mission);
-        for (const Entry& other : all)
-            if (entry.kind == Kind::GRIND && std::ranges::count(entry.repeats, other.mission.campaignId))
-                add(other.mission);
+        if (entry.kind != Kind::GRIND) continue;
+        for (const Entry& other : all) {
+            // It still pays what its first victory brings.
+            const bool isFirstTime = other.mission.isUnlocked && !entry.mission.isUnlocked;
+            if (!isFirstTime && std::ranges::count(entry.repeats, other.mission.campaignId)) add(other.mission);
+        }
     }
     return found;
 }

@@ -141,11 +141,11 @@ void CardInfoScreen::makeInfo() {
     _level.changeColor({0.8f, 0.8f, 0.8f, 1}, 1);
     _level.changeSize(0.7f, 1);
     _xpBar.emplace(level, "xp_bar", [this](bool enabled) {
-        if (enabled) _document->onBtnAddXPClick(*this);
+        if (enabled) return _document->onBtnAddXPClick(*this);
+        tellRequirements(_hasNextStar ? LocaleManager::text("requirements_level") : "");
     });
-    _dnaBar.emplace(find("info/info_evo/evo_stats"), "rank_bar", [this](bool enabled) {
-        if (enabled) _document->onBtnAddDNAClick(*this);
-    });
+    _dnaBar.emplace(find("info/info_evo/evo_stats"), "rank_bar",
+                    [this](bool enabled) { enabled ? _document->onBtnAddDNAClick(*this) : tellRequirements(""); });
     _btnEvolve = std::make_unique<Button>(find("info/info_evo/card_evolve_btn"), [this](bool enabled) {
         if (_infoButtonFind)
             _document->onInfoFindButton(*this, enabled);
@@ -255,7 +255,8 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _dnaBar->bar().setTextB(info.barTextDNAB);
     _dnaBar->bar().setAmountNormalised(info.barPercentageDNA);
     _dnaBar->bar().setEnabled(info.btnEnabledAddDNA);
-    _dnaBar->button().setEnabled(info.btnEnabledAddDNA && !info.barTextDNAB.empty()); // the last star needs no more
+    _hasNextStar = !info.barTextDNAB.empty();
+    _dnaBar->button().setEnabled(info.btnEnabledAddDNA && _hasNextStar);
 
     _infoButtonFind = locked;
     _btnEvolve->setText(LocaleManager::text(locked ? "card_info_find" : "card_info_evolve"));

@@ -100,6 +100,7 @@ private:
     UIFlexLayout _level;
     std::optional<ProgressBarAdd> _xpBar, _dnaBar;
     bool _infoButtonFind = false; // the evolve button leads to where the card is found
+    bool _hasNextStar = false;
     std::optional<Footer> _footer;
     std::optional<HiddenHud> _noTabs; // the footer lies there
     std::optional<PowerWarningScreen::PowerWarningPanel> _panelA, _panelB;

@@ -49,8 +49,9 @@ void ItemSelectionScreen::onMovieLoaded() {
     _btnClose = UIUtil::createButton(_movie, "content/header/close_button", [this] { destroyScreen(); });
     UIUtil::setUIText(_movie, "content/header/header_text", LocaleManager::text("item_selection_heading"));
     UIUtil::setUIText(_movie, "content/header/header_subtitle", LocaleManager::text("item_selection_subheading"));
-    _btnMax = UIUtil::createButton(_movie, "content/main/btn_use", LocaleManager::text("use_max_button"),
-                                   [this] { _onBtnMaxClick(); });
+    _btnMax = UIUtil::createButton(
+        _movie, "content/main/btn_use", LocaleManager::text("use_max_button"), [this] { _onBtnMaxClick(); },
+        [this] { refuse(hasAny()); });
     _btnMax->setVisible(bool(params<CreationParams>().actions.maxAction));
     populateItems();
     showProgress();
@@ -67,7 +68,8 @@ void ItemSelectionScreen::populateItems() {
             slot.card = RewardCard::factory(*slot.item).Clip();
             slot.card->mouseEnabled = false;
             RewardCard::PlaceCardInAnchor(slot.card, slot.movie);
-            slot.button = UIUtil::createButton(slot.movie, "bg", [this, item = slot.item] { onItemClick(item); });
+            slot.button = UIUtil::createButton(
+                slot.movie, "bg", [this, item = slot.item] { onItemClick(item); }, [this] { refuse(false); });
         }
         _itemSlots.push_back(std::move(slot));
     }
@@ -81,7 +83,7 @@ void ItemSelectionScreen::update() {
         if (slot.button) slot.button->setEnabled(count > 0);
         slot.movie->alpha = count > 0 ? 1 : 0.5f;
     }
-    if (!hasConsumableItems(params<CreationParams>().itemList)) _btnMax->setEnabled(false);
+    if (!hasAny()) _btnMax->setEnabled(false);
 }
 
 void ItemSelectionScreen::showProgress() {
@@ -103,10 +105,16 @@ void ItemSelectionScreen::onUsed() {
     showProgress();
 }
 
+bool ItemSelectionScreen::hasAny() const { return hasConsumableItems(params<CreationParams>().itemList); }
+
+void ItemSelectionScreen::refuse(bool isFull) {
+    UIUtil::InfoPanelFormated(this, "item_selection_heading", isFull ? "item_selection_full" : "item_selection_none");
+}
+
 void ItemSelectionScreen::onItemClick(const ItemRef& item) {
     const Actions& actions = params<CreationParams>().actions;
     if (!actions.useAction || inventory().getItemCount(item) <= 0) return;
-    actions.useAction(item)->done(whileAlive(this, [this] { onUsed(); }));
+    actions.useAction(item)->then(whileAlive(this, [this] { onUsed(); }), whileAlive(this, [this] { refuse(true); }));
 }
 
 void ItemSelectionScreen::_onBtnMaxClick() {

@@ -54,6 +54,8 @@ private:
     };
 
     void populateItems();
+    bool hasAny() const;
+    void refuse(bool isFull); // tells why nothing is used: what they are used on takes no more, or there are none
     void onItemClick(const ItemRef& item);
     void _onBtnMaxClick();
     void update();

@@ -58,7 +58,9 @@ bool GenerationActivity::completeRush(std::int64_t curTimeSecs) {
 }
 
 void GenerationActivity::succeedRush(std::int32_t failProbability, bool firstRush, ASObject* resourceResponse) {
-    context->earnSoftCurrency(std::int64_t(unitType->currencyBonusMultiplier) * failProbability, nullptr, building());
+    if (!villagers.empty()) // as on the server
+        context->earnSoftCurrency(std::int64_t(unitType->currencyBonusMultiplier) * failProbability, nullptr,
+                                  building());
     for (const VillagerPtr& villager : villagers) context->addBaseVillagerXP(*villager, getRushXP(failProbability));
     _giveResources(false, firstRush, resourceResponse);
 }

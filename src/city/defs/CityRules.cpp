@@ -24,6 +24,18 @@ CostSet unitBuildCost(const CityUnitDef& unitDef, std::int32_t similarCount) {
     return cost;
 }
 
+BuildingTotals::BuildingTotals(const CityTables& defs) : people(defs.baseMaxVillagers) {
+    for (const auto& [resource, def] : defs.resourceDefs) stores.put(resource, def.basemax);
+}
+
+void BuildingTotals::add(const CityUnitDef& type) {
+    people += type.populationImpact;
+    builders += type.hasSubType(CityUnitDef::kType_Builder);
+    for (const auto& [resource, room] : type.resMax)
+        if (std::int64_t* store = stores.find(resource)) *store += room;
+    for (const auto& [storage, room] : type.invCapacity) items.put(storage, items[storage] + room);
+}
+
 void BuildingWorth::add(const CityUnitDef& type) {
     if (!type.applyMetaScore) return;
     const std::int32_t before = counts_[type.type];

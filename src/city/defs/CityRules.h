@@ -30,6 +30,17 @@ VillagerStats evaluateStats(const CityTables& defs, const VillagerDef* def, cons
                             std::int32_t level, const StatMap& baseStats,
                             const std::vector<std::shared_ptr<const ItemDef>>& worn);
 
+// What a city's buildings give it together.
+class BuildingTotals {
+public:
+    explicit BuildingTotals(const CityTables& defs); // what it has without any
+    void add(const CityUnitDef& type);
+
+    std::int32_t people = 0, builders = 0;   // how many may live there, and who build
+    ASMap<std::string, std::int64_t> stores; // room for each resource
+    ASMap<std::string, std::int64_t> items;  // room for items, by storage
+};
+
 // What buildings are worth: each one of a kind costs more than the one before.
 class BuildingWorth {
 public:

@@ -107,9 +107,11 @@ void CityVillagerCard::_populateVillagerInfo() {
         VillagerScreenUtil::updateStars(_movie->child<MovieClip>(name), _villager->rank + 1);
     if (const auto frame = _movie->child<MovieClip>("frame"))
         frame->gotoAndStop(cityDefs().getRarityFrame(_villager->rarity));
-    _hasRedDot.reset(); // each frame of the movie has its own
+    _hasRedDot.reset();                                        // each frame of the movie has its own
+    const CityUnit* gate = _city.getUnit(_villager->gateUnit); // at which he waits
     const std::string& work = _villager->activity   ? cityDefs().scavengingIcon
                               : _villager->unitType ? _villager->unitType->workerIcon
+                              : gate                ? gate->unitDef->workerIcon
                                                     : std::string();
     VillagerScreenUtil::showIcon(_movie->child<MovieClip>("icn_type"), work);
     UIUtil::setUIVisible(_movie, "type_badge", !work.empty());

@@ -155,4 +155,8 @@ bool handleActionResult(CityActionResult result, CityBlockMode blockMode, const 
     return true;
 }
 
+bool refuseWhileBlocked(const CityContext& context) {
+    return context.hasBlockMode() && handleActionResult(CityActionResult::BlockMode, context.getGameEvent());
+}
+
 } // namespace ZOL::VillagerScreenUtil

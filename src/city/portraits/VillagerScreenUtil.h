@@ -40,5 +40,7 @@ const char* blockModeText(CityBlockMode blockMode); // the key of what everybody
 // Tells the player why something can't be done. False when there is nothing to tell.
 bool handleActionResult(CityActionResult result, CityBlockMode blockMode = CityBlockMode::None,
                         const ASObject* customContext = nullptr);
+// True, and told, after an extra shift or a raid, while the whole city stands still.
+bool refuseWhileBlocked(const CityContext& context);
 
 } // namespace ZOL::VillagerScreenUtil

@@ -161,6 +161,7 @@ void City::stepHoldToMove(float dt) {
     if (_moveTimer > 0) return;
     _moveTimer = 0;
     if (!_moveTarget) return;
+    if (_context->hasBlockMode()) return onMoveRefused();
     const CityUnitRef target = _moveTarget;
     _lockCameraMove(target);
     if (!_moveMode || _selectedUnit != target) beginMoveUnit(*target, false, false, false);

@@ -153,9 +153,10 @@ public:
     Listeners<> onWorldInteract;
     Listeners<CityUnit*> onUnitSelected, onUnitDeselected;
     Listeners<CityUnit*, const VillagerPtr&, bool> onVillagerDragAssign; // and whether he works there now
-    Listeners<CityUnit*, bool, bool> onMoveUnitBegin;                    // by the build panel; until it is confirmed
-    Listeners<CityUnit*, bool> onMoveUnitPosition;                       // whether the place is free
-    Listeners<CityUnit*, bool> onMoveUnitEnd;                            // whether it stands elsewhere now
+    Listeners<> onMoveRefused;                        // he has held something while the whole city stands still
+    Listeners<CityUnit*, bool, bool> onMoveUnitBegin; // by the build panel; until it is confirmed
+    Listeners<CityUnit*, bool> onMoveUnitPosition;    // whether the place is free
+    Listeners<CityUnit*, bool> onMoveUnitEnd;         // whether it stands elsewhere now
     Listeners<int> onChangedRegion;
 
     // ---- its units. A unit with an id is either placed or temporary.

@@ -31,7 +31,7 @@ void tellTutorials(const char* interest) { TutorialManager::sendInterest(interes
 // ---- who may be moved
 
 bool City::_canMoveUnit(const CityUnit* cityUnit) const {
-    if (_context->hasBlockMode() || _blockUnitMovement) return false;
+    if (_blockUnitMovement) return false;
     if (const auto* villager = dynamic_cast<const VillagerUnit*>(cityUnit))
         return villager->villager && !villager->villager->isDead();
     if (dynamic_cast<const DynamicUnit*>(cityUnit)) return false;

@@ -112,11 +112,13 @@ void BuildingInfoIcon::init(CityContext& context) {
 }
 
 void BuildingInfoIcon::initButtonClip(BuildingButtonType type, const std::string& clipName,
-                                      buildingInfoButtonDelegate onPressed, const std::string& initialStatus) {
+                                      buildingInfoButtonDelegate onPressed, const std::string& initialStatus,
+                                      buildingInfoButtonDelegate onRefused) {
     const auto clip = std::make_shared<MovieClip>("UI/ComponentsCity_shared.swf:" + clipName);
     clip->name = clipName;
     movieClip->addChild(clip);
-    auto& button = _buttons[type] = UIUtil::createCustomButton(clip, std::move(onPressed), {}, initialStatus);
+    auto& button = _buttons[type] =
+        UIUtil::createCustomButton(clip, std::move(onPressed), std::move(onRefused), initialStatus);
     button->setVisible(false);
 }
 
@@ -143,6 +145,10 @@ void BuildingInfoIcon::setTarget(CityUnit* unit) {
     }
     if (_header) _header->setVisible(true);
     UIUtil::setUIText(_buildingName, "buildingname_txt", LocaleManager::text(chosen->unitDef->name));
+    // Where no round button leads to the next rank, the window behind the name does.
+    UIUtil::setUIVisible(_buildingName, "icon_upgrade",
+                         chosen->unitDef->nextLevel && layout.figure == Layout::None && !_isRuin &&
+                             _shownWork == Work::None);
     showFigure(layout);
     _progressActivity = findProgressActivity();
     updateProgressBar();

@@ -38,9 +38,9 @@ public:
     using buildingInfoButtonDelegate = std::function<void()>;
 
     void init(CityContext& context);
-    // Once for each type, with the symbol of its clip.
+    // Once for each type, with the symbol of its clip. `onRefused` hears of presses while it is disabled.
     void initButtonClip(BuildingButtonType type, const std::string& clipName, buildingInfoButtonDelegate onPressed,
-                        const std::string& initialStatus);
+                        const std::string& initialStatus, buildingInfoButtonDelegate onRefused = {});
     void initTrashButton(buildingInfoButtonDelegate onTrashed) { _onTrashed = std::move(onTrashed); }
     void initNameButton(buildingInfoButtonDelegate onNamed) { _onNamed = std::move(onNamed); }
     void initRushButton(buildingInfoButtonDelegate onRushed) { _onRushed = std::move(onRushed); }

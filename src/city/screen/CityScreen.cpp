@@ -134,6 +134,7 @@ void CityScreen::_loadCityAssets() {
     }
     _city->onUnitSelected.add(this, &CityScreen::onUnitSelected);
     _city->onUnitDeselected.add(this, &CityScreen::onUnitDeselected);
+    _city->onMoveRefused.add([this] { refuseWhileBlocked(); });
     _city->onMoveUnitBegin.add(this, &CityScreen::onMoveUnitBegin);
     _city->onMoveUnitEnd.add(this, &CityScreen::onMoveUnitEnd);
     _city->onMoveUnitPosition.add(this, &CityScreen::onMoveUnitPosition);

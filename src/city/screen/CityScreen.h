@@ -147,7 +147,7 @@ private:
     // What the selected building offers (CityScreenActions.cpp)
     void bindActions();
     void _showUnitContext(CityUnit* unit);
-    void onNamePress();
+    void showBuilding(bool slidesIn);
     void onInfoButtonPress();
     void onPopButtonPress();
     void onLoopButtonPressed();
@@ -167,6 +167,7 @@ private:
     void confirmCost(const std::string& heading, const char* body, const char* title, const CityUnitDef& def,
                      std::function<void()> onYes);
     static std::string tutorialFor(const char* obstacle);
+    void tellWhyIdle();
 
     // Production, tasks of villagers, and ending them at once (CityScreenTasks.cpp)
     void onRushButtonPress();
@@ -213,6 +214,7 @@ private:
 
     // Attacks, relief, shortages (CityScreenEvents.cpp)
     bool _checkForReturningEvent();
+    std::function<bool()> hasPassed(std::int32_t attackState) const;
     void _onDefendTriggerCountdown(DefendActivityEvent& evt);
     void _onDefendLastChance(DefendActivityEvent& evt);
     void _updateDefendEventIcon();
@@ -225,6 +227,7 @@ private:
     void _onBlockModeEnd(CityBlockEvent& evt);
     void _onReliefReward(ActivityRewardEvent& evt);
     void _onResourceEnabled(CityResourceEvent& evt) { _supplies->enable(evt.resourceType); }
+    bool isShort(const std::string& resource) const;
     void _onResourceDroppedBelowThresh(ResourceThresholdEvent& evt);
     void _onResourcePenalty(ResourcePenaltyEvent& evt);
 

@@ -32,14 +32,15 @@ void CityScreen::bindActions() {
         BuildingInfoIcon::BuildingButtonType type;
         const char *clip, *status;
         void (CityScreen::*press)();
+        void (CityScreen::*refused)() = nullptr; // only lessons disable the others
     };
     using B = BuildingInfoIcon;
     constexpr Action kActions[] = {
         {B::INFO, "btn_HUDCircle_Info", "active", &CityScreen::onInfoButtonPress},
         {B::OCCUPIED, "btn_HUDCircle_Occupied", "empty", &CityScreen::onPopButtonPress},
         {B::POPULATION, "btn_HUDCircle_Population", "pop_0", &CityScreen::onPopButtonPress},
-        {B::RUSH, "btn_HUDCircle_Rush", "timeoff", &CityScreen::onRushButtonPress},
-        {B::TIME, "btn_HUDCircle_Time", "timeoff", &CityScreen::onTimeButtonPress},
+        {B::RUSH, "btn_HUDCircle_Rush", "timeoff", &CityScreen::onRushButtonPress, &CityScreen::tellWhyIdle},
+        {B::TIME, "btn_HUDCircle_Time", "timeoff", &CityScreen::onTimeButtonPress, &CityScreen::tellWhyIdle},
         {B::UPGRADE, "btn_HUDCircle_Upgrade", "upgrade", &CityScreen::onUpgradeButtonPress},
         {B::TRASH, "btn_HUDCircle_Trash", "active", &CityScreen::onDebrisButtonPress},
         {B::COMBAT, "btn_HUDCircle_CA", "active", &CityScreen::onLoopButtonPressed},
@@ -49,10 +50,15 @@ void CityScreen::bindActions() {
         {B::CLEAR_RUBBLE, "btn_HUDCircle_Trash", "active", &CityScreen::onClearRubblePress},
         {B::RESEARCH, "btn_HUDCircle_Research", "upgrade", &CityScreen::onResearchPress},
         {B::RELIEF, "btn_HUDCircle_ReliefEvent", "active", &CityScreen::onReliefPress}};
+    const auto call = [this](void (CityScreen::*method)()) {
+        return [this, method] {
+            if (method) (this->*method)();
+        };
+    };
     for (const Action& action : kActions)
-        _buildingInfo->initButtonClip(
-            action.type, action.clip, [this, press = action.press] { (this->*press)(); }, action.status);
-    _buildingInfo->initNameButton([this] { onNamePress(); });
+        _buildingInfo->initButtonClip(action.type, action.clip, call(action.press), action.status,
+                                      call(action.refused));
+    _buildingInfo->initNameButton([this] { showBuilding(true); });
     _buildingInfo->initTrashButton([this] { onTrashButtonPress(); });
     _buildingInfo->initRushButton([this] { onTimeButtonPress(); });
 }
@@ -82,13 +88,13 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
 // ---- windows
 
 // All about the building: in a school, who learns there.
-void CityScreen::onNamePress() {
+void CityScreen::showBuilding(bool slidesIn) {
     auto* building = dynamic_cast<BuildingUnit*>(_contextUnit.get());
     if (!building) return;
     if (building->unitDef->hasSubType(CityUnitDef::kType_Training))
         addChild(TrainingScreen::factory(*_city, *building));
     else
-        addChild(BuildingInfoScreen::factory(*building));
+        addChild(BuildingInfoScreen::factory(*building, slidesIn, whileAlive(this, [this] { showBuilding(false); })));
 }
 
 void CityScreen::onInfoButtonPress() { addChild(InventoryScreen::factory()); }
@@ -145,20 +151,15 @@ void CityScreen::onUpgradeButtonPress() {
     if (!_selectedUnit) return;
     auto* building = dynamic_cast<BuildingUnit*>(_selectedUnit.get());
     if (building && building->temporary) return onReconstructButtonPress(*building);
-    const CityUnitDef* next = _selectedUnit->unitDef->nextLevel;
-    switch (_context->canUpgradeCityUnit(_selectedUnit->unitGUID)) {
-    case CityActionResult::Ok: addChild(BuildingUpgradeScreen::factory(_selectedUnit->unitGUID)); break;
-    case CityActionResult::PopulationLow:
-        _showCallToActionPopup(LocaleManager::text("upgrade_failed_header"),
-                               LocaleManager::text("upgrade_failed_population", {{"pop", next->reqVillagers}}),
+    const SGuid& id = _selectedUnit->unitGUID;
+    const std::string reason = CityWindows::upgradeRefusal(id);
+    if (reason.empty())
+        addChild(BuildingUpgradeScreen::factory(id));
+    else if (_context->canUpgradeCityUnit(id) == CityActionResult::PopulationLow)
+        _showCallToActionPopup(LocaleManager::text("upgrade_failed_header"), reason,
                                LocaleManager::text("upgrade_failed_action"), tutorialFor("population"));
-        break;
-    case CityActionResult::UnitBusy: refuse(LocaleManager::text("upgrade_failed_busy")); break;
-    case CityActionResult::NoFreeBuilders: refuse(LocaleManager::text("upgrade_failed_builders")); break;
-    case CityActionResult::InvalidUnit: refuse(LocaleManager::text("building_upgrade_locked_maxlev")); break;
-    case CityActionResult::NeedResearch: refuse(LocaleManager::text("building_upgrade_locked_research")); break;
-    default: break;
-    }
+    else
+        refuse(reason);
 }
 
 std::string CityScreen::tutorialFor(const char* obstacle) { return cityDefs().tutorials[obstacle]; }
@@ -206,7 +207,7 @@ void CityScreen::onBuildingLockedPress(BuildingUnit& rubble) {
         reason = LocaleManager::text("clear_rubble_failed_population", {{"pop", def.reqVillagers}});
         tutorial = tutorialFor("population");
         break;
-    default: return;
+    default: return refuse(LocaleManager::text("upgrade_failed_busy"));
     }
     _showCallToActionPopup(LocaleManager::text("clear_rubble_failed_header"), reason,
                            LocaleManager::text("clear_rubble_failed_action"), tutorial);
@@ -232,7 +233,7 @@ void CityScreen::onClearRubblePress() {
 }
 
 void CityScreen::onTrashButtonPress() {
-    if (!_selectedUnit) return;
+    if (!_selectedUnit || refuseWhileBlocked()) return;
     if (VillagerScreenUtil::handleActionResult(_context->canDemolishCityUnit(_selectedUnit->unitGUID))) return;
     const CityUnitDef& def = *_selectedUnit->unitDef;
     const CostSet another = _context->_getUnitBuildCost(def, _context->cityDef.countUnits(def.type) - 1);
@@ -240,12 +241,19 @@ void CityScreen::onTrashButtonPress() {
     UIUtil::ConfirmationPanel(this, LocaleManager::text("city_demolish_confirm_hdr"),
                               LocaleManager::text("city_demolish_confirm_body", {{"refund", refund}, {"cost", cost}}),
                               whileAlive(this, [this, asked = _selectedUnit] {
-                                  if (asked && asked == _city->selectedUnit())
-                                      _context->demolishCityUnit(asked->unitGUID);
+                                  if (!asked || asked != _city->selectedUnit() || refuseWhileBlocked()) return;
+                                  VillagerScreenUtil::handleActionResult(_context->demolishCityUnit(asked->unitGUID));
                               }));
 }
 
 // ---- why not
+
+// An extra shift, or the clock of a task, that can't be pressed.
+void CityScreen::tellWhyIdle() {
+    const auto* building = dynamic_cast<const BuildingUnit*>(_selectedUnit.get());
+    if (!building || refuseWhileBlocked()) return;
+    refuse(LocaleManager::text(building->villagers.empty() ? "city_nobody_here" : "city_error_unpowered"));
+}
 
 // Its button leads to the way out, if there is a tutorial for it.
 void CityScreen::_showCallToActionPopup(const std::string& header, const std::string& body, const std::string& action,

@@ -209,7 +209,12 @@ DragState CityScreen::compareAt(BuildingUnit* building, const VillagerPtr& villa
         return DragState::Success;
     }
     if (def.maxVillagers == 0) return none(DragState::Normal);
-    if (isBusy || (def.bindVillagers && isFull)) return none(DragState::Failure);
+    if (isBusy) {
+        _showStatCompare("message");
+        UIUtil::setUIText(info, "message", LocaleManager::text("worker_drag_stay"));
+        return DragState::Failure;
+    }
+    if (def.bindVillagers && isFull) return none(DragState::Failure);
     if (def.onlyAssignWhenActive()) {
         if (def.hasSubType(CityUnitDef::kType_Healing)) {
             showHealth();

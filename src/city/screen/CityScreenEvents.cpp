@@ -19,8 +19,17 @@ using Attack = DefendEventActivity;
 
 // ---- before it
 
+// For its news: the attack has gone on since.
+std::function<bool()> CityScreen::hasPassed(std::int32_t attackState) const {
+    return [this, attackState] {
+        const auto attack = _context->findActivityOfType<Attack>();
+        return !attack || attack->state != attackState;
+    };
+}
+
 void CityScreen::_onDefendTriggerCountdown(DefendActivityEvent& evt) {
-    if (evt.defendEvent) _news->queue(evt.defendEvent->startNotification);
+    if (evt.defendEvent)
+        _news->queue(evt.defendEvent->startNotification, nullptr, hasPassed(Attack::kDefendEventState_Triggered));
 }
 
 void CityScreen::_updateDefendEventIcon() {
@@ -39,7 +48,7 @@ void CityScreen::_updateDefendEventIcon() {
 
 void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
     if (evt.defendEvent && !evt.defendEvent->hardCutoff) {
-        _news->queue(evt.defendEvent->endNotification);
+        _news->queue(evt.defendEvent->endNotification, nullptr, hasPassed(Attack::kDefendEventState_Running));
         _showDefendEventPrompt(true);
     } else {
         _rejectDefendEvent();
@@ -125,7 +134,9 @@ void CityScreen::_beginDefendEventOutcomeOrWait(const std::shared_ptr<Attack>& a
 }
 
 void CityScreen::_onBlockModeStart(CityBlockEvent& evt) {
-    if (evt.mode == CityBlockMode::DefendEventOutcome) _news->queue(cityDefs().defendOutcomeBlockmodeStartAlert);
+    if (evt.mode == CityBlockMode::DefendEventOutcome)
+        _news->queue(cityDefs().defendOutcomeBlockmodeStartAlert, nullptr,
+                     [this] { return _context->getGameEvent() != CityBlockMode::DefendEventOutcome; });
 }
 
 void CityScreen::_onBlockModeEnd(CityBlockEvent& evt) {
@@ -158,9 +169,15 @@ void CityScreen::_onReliefReward(ActivityRewardEvent& evt) { showRewards(evt.rew
 
 // ---- shortages
 
+bool CityScreen::isShort(const std::string& resource) const {
+    const CityData& city = _context->cityData;
+    return city.resources[resource] < city.minResources[resource];
+}
+
 void CityScreen::_onResourceDroppedBelowThresh(ResourceThresholdEvent& evt) {
     const ResourceDef* resource = cityDefs().resourceDefs.find(evt.resourceType);
-    if (resource && _context->isResourceEnabled(resource->id)) _news->queue(resource->lowNotification);
+    if (resource && _context->isResourceEnabled(resource->id))
+        _news->queue(resource->lowNotification, nullptr, [this, id = resource->id] { return !isShort(id); });
 }
 
 void CityScreen::_onResourcePenalty(ResourcePenaltyEvent& evt) {
@@ -170,7 +187,12 @@ void CityScreen::_onResourcePenalty(ResourcePenaltyEvent& evt) {
     if (const VillagerPtr villager = _context->villagers[evt.unitGUID]) who->put("name", villager->name);
     if (const CityUnitPtr unit = _context->cityDef.getUnit(evt.unitGUID); unit && unit->unitType)
         who->put("name", LocaleManager::text(unit->unitType->name));
-    _news->queue(resource->penaltyNotification, who);
+    // The common news for several ask for all of them, too.
+    _news->queue(resource->penaltyNotification, who, [this, resource] {
+        return resource->penalty == ResourceDef::kPenalty_Power
+                   ? _context->getConsumptionBuildings(resource->id, false).empty()
+                   : !isShort(resource->id);
+    });
 }
 
 } // namespace ZOL

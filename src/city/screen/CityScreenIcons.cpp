@@ -262,6 +262,8 @@ void CityScreen::addNotification(const std::string& text, Tone tone, const CityU
     const MovieClipPtr& clip = notices->getMovieClip();
     movie::Point at{clip->mouseX(), clip->mouseY()};
     if (over) at = clip->globalToLocal(getUnitScreenPos(*over));
+    constexpr float kAboveNote = 50; // which can be read meanwhile
+    at.y = std::min(at.y, clip->globalToLocal(_nextActionButton->movieClip()->localToGlobal({0, -kAboveNote})).y);
     const movie::Color color =
         tone == Tone::Good ? movie::Color{0.71f, 0.9f, 0.5f, 1} : movie::Color{1, 0.42f, 0.34f, 1};
     notices->addNotification({.text = text, .pos = {at.x + offset.x, at.y + offset.y}, .color = color});

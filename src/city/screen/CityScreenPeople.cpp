@@ -1,5 +1,6 @@
 // The people of the city: who was tapped, who was put somewhere, and what happens to them.
 #include "city/activities/VillagerGenActivity.h"
+#include "city/activities/VillagerTasks.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/CityFigures.h"
@@ -32,6 +33,10 @@ MovieClipPtr part(const WorldSpaceIcon& card, const char* path) {
 }
 
 constexpr int kNpcFrame = 4; // among those of the rarities
+
+std::function<bool()> isCollected(const ActivityPtr& task) {
+    return [task = std::dynamic_pointer_cast<AssignActionActivity>(task)] { return !task || !task->canCollect(); };
+}
 
 } // namespace
 
@@ -177,7 +182,8 @@ void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
 }
 
 void CityScreen::onVillagerDead(VillagerEvent& evt) {
-    _news->queue(cityDefs().villagerDeathAlert, nameOf(*evt.villager));
+    _news->queue(cityDefs().villagerDeathAlert, nameOf(*evt.villager),
+                 [villager = evt.villager] { return !villager->isDead() || !VillagerScreenUtil::isInCity(*villager); });
 }
 
 // "2/3": he has his place, and there is room for another one.
@@ -229,11 +235,11 @@ void CityScreen::_onScavengeReadyToCollect(VillagerActivityEvent& evt) {
 }
 
 void CityScreen::_onHealingCompleted(VillagerActivityEvent& evt) {
-    _news->queue(cityDefs().healingCompletedAlert, nameOf(*evt.villager));
+    _news->queue(cityDefs().healingCompletedAlert, nameOf(*evt.villager), isCollected(evt.activity));
 }
 
 void CityScreen::_onTrainingCompleted(VillagerActivityEvent& evt) {
-    _news->queue(cityDefs().trainingCompletedAlert, nameOf(*evt.villager));
+    _news->queue(cityDefs().trainingCompletedAlert, nameOf(*evt.villager), isCollected(evt.activity));
 }
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/VillagerTasks.h"
+#include "city/defs/CityRules.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/screen/CityScreen.h"
@@ -33,6 +34,15 @@ TaskWords wordsOf(const AssignActionActivity& task) {
     if (dynamic_cast<const HealVillagerActivity*>(&task)) return {"healing", "kCityCollectHealing"};
     if (dynamic_cast<const TrainingActivity*>(&task)) return {"training", "kCityCollectTraining"};
     return {"recycling", "kCityCollectRecycling"};
+}
+
+StatMap statsBeforeLesson(const Villager& villager) {
+    StatMap base = villager.baseStats;
+    if (villager.def)
+        for (const auto& [stat, bonus] : villager.def->calculateTrainingBonus(villager.rank - 1, villager.archetype))
+            base.put(stat, base[stat] - bonus);
+    return CityRules::evaluateStats(cityDefs(), villager.def, villager.archetype, villager.level, base, villager.slots)
+        .stats;
 }
 
 ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::function<void()> onYes) {
@@ -80,6 +90,7 @@ void CityScreen::onRushButtonPress() {
         {production->getRushXP(risk), "IconXP_shared"}};
     addChild(CityConfirmRushScreen::factory(
         risk, std::move(rewards), whileAlive(this, [this, asked = _selectedUnit] {
+            if (refuseWhileBlocked()) return;
             const auto found = asked ? _context->findActivityForUnit<GenerationActivity>(asked->unitGUID) : nullptr;
             if (found) found->beginRush(ServerClock::getOffsetNowFrame());
         })));
@@ -167,12 +178,15 @@ void CityScreen::_onResearched(ResearchEvent& evt) {
 
 // A villager has got another star: his card as it was, and as it is now.
 void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
-    const auto showCard = [this, villager](int stars) {
+    const StatMap before = statsBeforeLesson(*villager);
+    const auto showCard = [this, villager](int stars, const StatMap& stats) {
         constexpr auto kLook = CityVillagerCard::SymbolType::MedShort;
         const MovieClipPtr clip = CityVillagerCard::makeClip(kLook);
         _trainedCards.push_back(std::make_unique<CityVillagerCard>(clip, kLook, *this, *_city));
         _trainedCards.back()->init(villager);
         VillagerScreenUtil::updateStars(UIUtil::findUIElem<movie::MovieClip>(clip, "stars"), stars);
+        if (villager->archetype && !villager->archetype->stat.empty())
+            UIUtil::setUIText(clip, "stat/statnum_txt", std::to_string(stats[villager->archetype->stat.front()]));
         return clip;
     };
     _trainedCards.clear();
@@ -181,15 +195,23 @@ void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
     data->_cardType = UpgradeScreenData::CardType::WORKER;
     data->_headerName = villager->name;
     data->_typeText = LocaleManager::text("training_citizen_type");
-    data->_getClipBeforeUpgrade = [=] { return showCard(villager->rank); };
-    data->_getClipAfterUpgrade = [=] { return showCard(villager->rank + 1); };
-    data->_populateStats = [villager](const MovieClipPtr& stats) {
+    data->_getClipBeforeUpgrade = [=] { return showCard(villager->rank, before); };
+    data->_getClipAfterUpgrade = [=] { return showCard(villager->rank + 1, villager->stats); };
+    data->_populateStats = [=](const MovieClipPtr& stats) {
         if (!villager->def) return CardUpgradeScreen::hideRows(stats, 0);
-        const auto highest = [&](int rank) { return std::to_string(villager->def->getMaxLevelForTraining(rank) + 1); };
-        GlobalUI::setStatClip(UIUtil::findUIElem<movie::MovieClip>(stats, "stat0"),
-                              LocaleManager::text("villager_max_level"), highest(villager->rank - 1),
-                              highest(villager->rank), "", false);
-        CardUpgradeScreen::hideRows(stats, 1);
+        int rows = 0;
+        const auto show = [&](const std::string& name, int was, int is, const std::string& icon) {
+            const auto row = UIUtil::findUIElem<movie::MovieClip>(stats, "stat" + std::to_string(rows));
+            if (GlobalUI::setStatClip(row, name, std::to_string(was), std::to_string(is), icon, true)) rows++;
+        };
+        show(LocaleManager::text("villager_max_level"), villager->def->getMaxLevelForTraining(villager->rank - 1) + 1,
+             villager->def->getMaxLevelForTraining(villager->rank) + 1, "");
+        for (const std::string& id : cityDefs().villagerStats) {
+            const StatDef* stat = cityDefs().getStatDef(id);
+            show(LocaleManager::text("title_stat_" + id), before[id], villager->stats[id],
+                 stat ? "UI/KestroComponents_shared.swf:" + stat->icon + "_shared" : "");
+        }
+        CardUpgradeScreen::hideRows(stats, rows);
     };
     addChild(CardUpgradeScreen::factory(data));
 }

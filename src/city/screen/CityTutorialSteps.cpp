@@ -98,7 +98,10 @@ protected:
         }
         TutorialScreen* overlay = TutorialScreen::instance();
         if (!overlay) return;
-        const float x = number("xOffset"), y = number("yOffset");
+        constexpr float kBadgeHeight = 3; // tiles
+        const auto production = context()->findActivityForUnit<GenerationActivity>(building.unitGUID);
+        const bool hasBadge = production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), false);
+        const float x = number("xOffset"), y = number("yOffset") + (hasBadge ? kBadgeHeight : 0);
         if (flag("showArrow"))
             overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")), key(),
                                    building.localPosition, x, y, number("rotation"), screen()->getMovieClip());

@@ -17,11 +17,10 @@ bool CityContext::unitIsConstructing(const SGuid& unitGUID) const {
     return findActivityForUnit<BuildActivity>(unitGUID) || findActivityForUnit<UpgradeActivity>(unitGUID);
 }
 
-std::int32_t CityContext::getTotalBuilders() const {
-    std::int32_t builders = 0;
-    cityDef.eachUnit(
-        [&](const UserCityDef::Unit& unit) { builders += unit.unitType->hasSubType(CityUnitDef::kType_Builder); });
-    return builders;
+CityRules::BuildingTotals CityContext::buildingTotals() const {
+    CityRules::BuildingTotals totals(cityDefs());
+    cityDef.eachUnit([&](const UserCityDef::Unit& unit) { totals.add(*unit.unitType); });
+    return totals;
 }
 
 std::int32_t CityContext::getOccupiedBuilders() const {
@@ -46,17 +45,12 @@ CostSet CityContext::_getUnitBuildCost(const CityUnitDef& unitDef, std::int32_t 
     return CityRules::unitBuildCost(unitDef, similarCount);
 }
 
-std::int32_t CityContext::getMaxVillagers() const {
-    std::int32_t most = cityDefs().baseMaxVillagers;
-    cityDef.eachUnit([&](const UserCityDef::Unit& unit) { most += unit.unitType->populationImpact; });
-    return most;
-}
-
 ASMap<std::string, std::int32_t> CityContext::getBuildingSpace() const {
     ASMap<std::string, std::int32_t> space;
     cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
         const CityUnitDef& type = *unit.unitType;
-        if (type.maxVillagers >= 1) space.put(type.type, space[type.type] + type.maxVillagers);
+        const bool isStanding = !findActivityForUnit<BuildActivity>(unit.unitGUID);
+        if (type.maxVillagers >= 1 && isStanding) space.put(type.type, space[type.type] + type.maxVillagers);
     });
     for (const auto& [id, villager] : villagers)
         if (villager->unitType) space.put(villager->unitType->type, space[villager->unitType->type] - 1);
@@ -67,9 +61,16 @@ ASMap<std::string, std::int32_t> CityContext::getUpgradableUnits() const {
     ASMap<std::string, std::int32_t> upgradable;
     cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
         const std::string& type = unit.unitType->type;
-        if (canUpgradeCityUnit(unit.unitGUID) == CityActionResult::Ok) upgradable.put(type, upgradable[type] + 1);
+        if (canUpgradeCityUnit(unit.unitGUID) == CityActionResult::Ok &&
+            canAffordCostSet(unit.unitType->nextLevel->cost))
+            upgradable.put(type, upgradable[type] + 1);
     });
     return upgradable;
+}
+
+bool CityContext::canBuildUnit(const CityUnitDef& unitDef) const {
+    return unitDef.buildable && !atMaxBuildings(unitDef) && cityData.maxVillagerCount >= unitDef.reqVillagers &&
+           (!cityDefs().buildersEnabled || getFreeBuilders() > 0) && canAffordCostSet(getUnitBuildCost(unitDef));
 }
 
 // ---- building

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "city/activities/Activity.h"
+#include "city/defs/CityRules.h"
 #include "city/state/CityDefs.h"
 #include "city/state/CityEvent.h"
 #include "city/state/UserCityDef.h"
@@ -168,7 +169,7 @@ public:
     ResourceMap getResourceDeltas() const;
     ResourceMap getResourcesCollectable() const; // buildings that can be collected, by type
     ResourceMap getResourceStocks() const;       // below 0: too little is there; above: hardly any more fits
-    ResourceMap getResourceMaxes() const;
+    ResourceMap getResourceMaxes() const { return buildingTotals().stores; }
     void recalcResourceMaxes() { cityData.maxResources = getResourceMaxes(); }
     void recalcMinimumResourceReqs();
     bool isResourceEnabled(std::string_view resourceType) const;
@@ -201,16 +202,18 @@ public:
 
     // ---- buildings (CityBuildings.cpp)
     bool unitIsConstructing(const SGuid& unitGUID) const;
-    std::int32_t getTotalBuilders() const;
+    CityRules::BuildingTotals buildingTotals() const;
+    std::int32_t getTotalBuilders() const { return buildingTotals().builders; }
     std::int32_t getOccupiedBuilders() const;
     std::int32_t getFreeBuilders() const { return getTotalBuilders() - getOccupiedBuilders(); }
     bool atMaxBuildings(const CityUnitDef& unitDef) const;
     CostSet getUnitBuildCost(const CityUnitDef& unitDef) const;
     CostSet _getUnitBuildCost(const CityUnitDef& unitDef, std::int32_t similarCount) const;
-    std::int32_t getMaxVillagers() const;
+    std::int32_t getMaxVillagers() const { return buildingTotals().people; }
     bool isCityFull() const { return villagers.size() >= getMaxVillagers(); }
     ASMap<std::string, std::int32_t> getBuildingSpace() const;   // free places, by unit type
-    ASMap<std::string, std::int32_t> getUpgradableUnits() const; // likewise
+    ASMap<std::string, std::int32_t> getUpgradableUnits() const; // that he can pay for now, likewise
+    bool canBuildUnit(const CityUnitDef& unitDef) const;         // another one, now
     CityActionResult canUpgradeCityUnit(const SGuid& unitGUID) const;
     CityActionResult canClearDebris(const SGuid& unitGUID) const;
     CityActionResult canClearRubble(const SGuid& unitGUID) const;

@@ -9,11 +9,7 @@
 namespace ZOL {
 
 void CityContext::recalcInvCapacity() {
-    ASMap<std::string, std::int64_t> sums;
-    cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
-        for (const auto& [storage, amount] : unit.unitType->invCapacity) sums.put(storage, sums[storage] + amount);
-    });
-    for (const auto& [storage, amount] : sums) inventory().capacity.put(storage, amount);
+    for (const auto& [storage, amount] : buildingTotals().items) inventory().capacity.put(storage, amount);
 }
 
 bool CityContext::isInventoryFull() const {

@@ -99,16 +99,6 @@ ResourceMap CityContext::getResourceStocks() const {
     return stocks;
 }
 
-ResourceMap CityContext::getResourceMaxes() const {
-    ResourceMap maxes;
-    for (const auto& [id, def] : cityDefs().resourceDefs) maxes.put(id, def.basemax);
-    cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
-        for (const auto& [id, amount] : unit.unitType->resMax)
-            if (std::int64_t* max = maxes.find(id)) *max += amount;
-    });
-    return maxes;
-}
-
 // ---- changes
 
 void CityContext::addCityResource(const std::string& resourceName, std::int64_t amount, std::int64_t time,

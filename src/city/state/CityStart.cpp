@@ -73,6 +73,11 @@ void addChecks() {
                                })},
          {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
          {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
+         {"canBuild",
+          [](ASObject&, std::string_view target, std::int32_t count, std::string_view op) {
+              const CityUnitDef* unitDef = cityDefs().getUnitDef(target, 0);
+              return city() && unitDef && compareVals(op, std::int32_t(city()->canBuildUnit(*unitDef)), count);
+          }},
          {"cityQuestsPending",
           check("cityQuestsPending", [](CityContext& city) { return city.getUnfinishedCityQuests(); })}});
 }

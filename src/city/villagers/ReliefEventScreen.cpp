@@ -101,8 +101,9 @@ void ReliefEventScreen::_populateSlotItems() {
         clip->setPosition(float(int(i) % perRow) * (clip->width() + gap),
                           float(int(i) / perRow) * (clip->height() + kSlotPaddingY));
         anchor->addChild(clip);
-        auto give = UIUtil::createButton(clip, "action_btn", LocaleManager::text("relief_slot_button_label"),
-                                         [this, i] { _onSlotFillPressed(int(i)); });
+        auto give = UIUtil::createButton(
+            clip, "action_btn", LocaleManager::text("relief_slot_button_label"),
+            [this, i] { _onSlotFillPressed(int(i)); }, [this, i] { tellMissing(int(i)); });
         _tiles.push_back({clip, std::move(give)});
         _renderSlotItem(int(i));
     }
@@ -147,6 +148,15 @@ void ReliefEventScreen::_onSlotFillPressed(int index) {
     if (given && given->cSoftC().val != 0) VillagerLinks::spawnCollectionIcon("cSoftC", given->cSoftC().val);
     _renderSlotItem(index);
     if (_reliefActivity->allSlotsFilled()) _completeReliefEvent();
+}
+
+void ReliefEventScreen::tellMissing(int index) const {
+    if (!_reliefActivity->evt) return;
+    const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
+    const auto item = slot.item.empty() ? nullptr : InventoryDefs::instance()->getItemDef(slot.item);
+    const std::string name = item ? item->name.str() : slot.resource;
+    VillagerScreenUtil::handleActionResult(CityActionResult::ResourceLow, CityBlockMode::None,
+                                           ASObject::make({{"res", LocaleManager::text(name)}}).get());
 }
 
 void ReliefEventScreen::_completeReliefEvent() {

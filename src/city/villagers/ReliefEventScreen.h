@@ -42,6 +42,7 @@ private:
     std::int64_t owned(const ReliefSlot& slot) const;
     bool canFill(const ReliefSlot& slot) const { return owned(slot) >= slot.reqCount - slot.progress; }
     void _onSlotFillPressed(int index);
+    void tellMissing(int index) const;
     void _completeReliefEvent();
 
     std::shared_ptr<ReliefActivity> _reliefActivity;

@@ -69,7 +69,8 @@ void ScavengeDeckScreen::fillLists() {
     _emptyStageClip->setVisible(isNobodyOut);
     _scrollArea->setY(_emptyStageClip->top() + (isNobodyOut ? _emptyStageClip->height() : 0));
     showVillagers(_scavengingArea, std::move(scavenging));
-    showVillagers(_availableArea, std::move(available), "scavenge_nobody_free");
+    showVillagers(_availableArea, std::move(available),
+                  city->getScavengingBuilding() ? "scavenge_nobody_free" : "advice_lookout");
     // Who is back is chosen at once, so that the player need only collect.
     if (const VillagerUnit* figure = first ? figureOf(*first) : nullptr;
         figure && figure->canVisuallyCollectScavenging())

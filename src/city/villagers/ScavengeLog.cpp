@@ -13,6 +13,7 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace ZOL {
@@ -137,8 +138,13 @@ void ScavengeCollectScreen::_doShowSummary() {
     _logClip->gotoAndStop(_logClip->totalFrames());
     UIUtil::setUIText(_logClip, "subheader_txt", LocaleManager::text("scavenging_completed"));
     const auto found = _activity->getAllResourceRewards(), stored = _activity->getStoredResources();
-    const bool allFits =
-        std::ranges::all_of(found, [&](const auto& entry) { return stored[entry.key] == entry.value; });
+    // There are three places: what else was found takes that of something of which there was none.
+    std::array<std::string, 3> shown{"resource01", "resource02", "resource03"};
+    for (const auto& [id, amount] : found) {
+        const auto none = std::ranges::find_if(shown, [&](const std::string& other) { return found[other] == 0; });
+        if (amount != 0 && !std::ranges::count(shown, id) && none != shown.end()) *none = id;
+    }
+    const bool allFits = std::ranges::all_of(shown, [&](const std::string& id) { return stored[id] == found[id]; });
     UIUtil::setUIText(_logClip, "narrative/txt", LocaleManager::text(allFits ? "SUMMARY" : "scavenging_stores_full"));
     const auto fill = [this](const std::string& name, const LogLine& line) {
         const auto clip = _logClip->find<MovieClip>("scavenge_summaryitems/scavenge_summary_" + name);
@@ -150,11 +156,10 @@ void ScavengeCollectScreen::_doShowSummary() {
     fill("xp", {"scavenge_loot_xp", "IconXP_S", _totalXPGain});
     fill("sc", {"scavenge_loot_currency", "Icon_RewardItem_SC_CS", _totalCoinGain});
     fill("crate", {"scavenge_loot_item", "Icon_Crate_Common_S", _totalItemGain});
-    for (const char* number : {"1", "2", "3"}) {
-        const std::string id = std::string("resource0") + number;
-        const ResourceDef* resource = cityDefs().resourceDefs.find(id);
-        fill(std::string("csres") + number,
-             {"", resource ? resource->icon : "", stored[id] / cityDefs().resourceUnitScale});
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const ResourceDef* resource = cityDefs().resourceDefs.find(shown[i]);
+        fill("csres" + std::to_string(i + 1),
+             {"", resource ? resource->icon : "", stored[shown[i]] / cityDefs().resourceUnitScale});
     }
     _collectBtn = UIUtil::createButton(_logClip, "collect_btn", LocaleManager::text("scavenge_collect"),
                                        [this] { _onCollectClicked(); });

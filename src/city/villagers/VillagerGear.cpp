@@ -25,13 +25,18 @@ void VillagerGear::_gearButtonClicked(int slot) {
         VillagerLinks::chooseGear(
             _screen, _city, _villager, slot,
             whileAlive(&_screen, [this, slot](const Villager::ItemRef& item) { _equipItem(slot, item); }));
-    else if (!_villager->gateUnit && !_villager->activity && !_city.getContext()->hasBlockMode())
-        UIUtil::InfoPanelFormated(&_screen, "slot_title_" + std::to_string(slot), "gear_missing");
+    else if (!VillagerScreenUtil::refuseWhileBlocked(*_city.getContext()))
+        UIUtil::InfoPanel(&_screen, LocaleManager::text("slot_title_" + std::to_string(slot)),
+                          LocaleManager::text(_villager->gateUnit   ? "city_error_villager_gate"
+                                              : _villager->activity ? "city_error_villager_busy"
+                                                                    : "gear_missing",
+                                              {{"name", _villager->firstName}}));
 }
 
 // What he wore is lost.
 void VillagerGear::_equipItem(int slot, const Villager::ItemRef& item) {
     Villager::ItemRef replaced;
+    if (VillagerScreenUtil::refuseWhileBlocked(*_city.getContext())) return;
     if (!_city.getContext()->canEquipVillagerItem(_villager->id, slot, item, replaced)) return;
     if (!replaced) return equip(slot, item, replaced);
     UIUtil::ConfirmationPanel(
@@ -41,6 +46,7 @@ void VillagerGear::_equipItem(int slot, const Villager::ItemRef& item) {
 }
 
 void VillagerGear::equip(int slot, const Villager::ItemRef& item, const Villager::ItemRef& replaced) {
+    if (VillagerScreenUtil::refuseWhileBlocked(*_city.getContext())) return;
     if (!_city.getContext()->equipVillagerItem(_villager->id, slot, item, replaced)) return;
     VillagerScreenUtil::updateGear(_villager, _slots[std::size_t(slot)]->movieClip(), slot, true);
     _onEquipped();

@@ -27,13 +27,14 @@ void VillagerReviveScreen::onMovieLoaded() {
     for (const char* other : {"buymidhc_btn", "buyrighthc_btn", "buymidsc_btn"})
         UIUtil::setUIVisible(_movie, std::string("modal_content/") + other, false);
     UIUtil::setUITextMultiline(_movie, "modal_content/message/txt", true);
-    UIUtil::setUIText(_movie, "modal_content/message/txt", LocaleManager::text("revive_villager_body", words.get()));
+    const bool canRevive = context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid());
+    UIUtil::setUIText(_movie, "modal_content/message/txt",
+                      LocaleManager::text(canRevive ? "revive_villager_body" : "revive_villager_late", words.get()));
     _reviveButton = UIUtil::createButton(_movie, "modal_content/buyrightsc_btn",
                                          LocaleManager::text("revive_confirm_button"), [this] { onRevivePressed(); });
     _reviveButton->setCurrency(Button::Currency::CS);
     CityWindows::showPrice(*_reviveButton, _villager->getReviveCost());
-    _reviveButton->setEnabled(
-        context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid()));
+    _reviveButton->setEnabled(canRevive);
     _rejectButton = UIUtil::createButton(_movie, "modal_content/negative_btn",
                                          LocaleManager::text("revive_reject_button"), [this] { onRejectPressed(); });
     _inputDelay = cityDefs().villagerReviveInputDelay;
@@ -48,6 +49,7 @@ void VillagerReviveScreen::onUpdate(float dt) {
 }
 
 void VillagerReviveScreen::onRevivePressed() {
+    if (VillagerScreenUtil::refuseWhileBlocked(*city().getContext())) return;
     _reviveButton->setEnabled(false); // he may be asked for money meanwhile
     city()
         .getContext()

@@ -194,6 +194,9 @@ void WorkerAssignScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCa
 
 void WorkerAssignScreen::use(const VillagerPtr& villager) {
     if (_kind->type != BuildingType::Generating) return confirmTask(villager);
+    if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
+    if (context().villagerIsBusy(villager.get(), true))
+        return void(VillagerScreenUtil::handleActionResult(CityActionResult::VillagerBusy));
     const auto workers = std::ranges::count_if(context().villagers, [this](const auto& entry) {
         return isWorkerHere(*entry.value) && !entry.value->isDead();
     });
@@ -236,6 +239,7 @@ void WorkerAssignScreen::clearReplaceState() {
 }
 
 void WorkerAssignScreen::replace(const VillagerPtr& worker) {
+    if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
     Log::InfoFormat("Swapping {0} and {1}", worker->name, _replacing->name);
     if (!context().swapVillagers(worker, _replacing))
         Log::Warn("Failed to swap villager " + worker->name + " and " + _replacing->name);

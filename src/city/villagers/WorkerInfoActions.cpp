@@ -1,5 +1,6 @@
 // What the player does with a villager. The city's state decides whether it can be done, and tells the server.
 #include "cards/screens/ItemSelectionScreen.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/CityFindComponentScreen.h"
@@ -26,10 +27,42 @@ ObjectRef named(const Villager& villager) { return ASObject::make({{"name", vill
 
 } // namespace
 
+// ---- why not
+
+void WorkerInfoScreen::refuse(const char* reason) const {
+    const int manuals = _villager->def ? _villager->def->getManualsRequiredForTrainLevel(_villager->rank) : 0;
+    PopupScreen::showMessage(LocaleManager::text("city_error_hdr"),
+                             LocaleManager::text(reason, {{"name", _villager->firstName}, {"cost", manuals}}), {},
+                             PopupScreen::kShowOKButton);
+}
+
+void WorkerInfoScreen::tellWhyStaying() {
+    if (!VillagerScreenUtil::refuseWhileBlocked(context())) refuse("city_error_villager_busy");
+}
+
+void WorkerInfoScreen::tellWhyNoTraining() {
+    const char* away = whyAway();
+    refuse(away                                                                    ? away
+           : !_villager->canTrain()                                                ? "training_max"
+           : !context().user->canAffordCostSet(_villager->getTrainingCost(), true) ? "training_inventory_body"
+           : findFreeTrainingBuilding(false)                                       ? "training_unpowered"
+                                                                                   : "no_free_training_building");
+}
+
+// Nor manuals: a lesson without any comes next, if there is one.
+void WorkerInfoScreen::tellWhyNoLetters() {
+    const char* away = whyAway();
+    refuse(away ? away : _villager->canTrain() ? "villager_training_desc" : "training_max");
+}
+
+void WorkerInfoScreen::tellWhyNoTrip() {
+    const char* away = whyAway();
+    refuse(away ? away : "advice_lookout");
+}
+
 // ---- sending away, burying
 
 void WorkerInfoScreen::_onButtonClick() {
-    if (context().hasBlockMode()) return;
     const ButtonState state = _calculateButtonState();
     if (state == ButtonState::DISMISS) _onDismissClick();
     if (state == ButtonState::DEAD && context().clearDeadVillager(_villager->id)) destroyScreen();
@@ -45,6 +78,7 @@ void WorkerInfoScreen::_onDismissClick() {
 }
 
 void WorkerInfoScreen::_onDismissConfirm() {
+    if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
     _doBatchedConsume(); // while the server still knows him
     if (context().canUnassignVillager(_villager.get(), true)) context().unassignVillager(_villager->id, true);
     if (context().dismissVillager(_villager->id)) leave();
@@ -68,16 +102,22 @@ void WorkerInfoScreen::_onVillagerDead(VillagerEvent& evt) {
 // ---- name
 
 void WorkerInfoScreen::_onRenameClick() {
-    PopupScreen::Params question{.heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
-                                 .body = LocaleManager::text("rename_villager_body", named(*_villager).get()),
-                                 .flags = PopupScreen::kShowSubmitButton,
-                                 .initialTextboxText = LocaleManager::text("new_name_initial_text")};
+    if (_villager->isDead()) return refuse("city_error_villager_dead");
+    if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
+    PopupScreen::Params question{
+        .heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
+        .body = LocaleManager::text("rename_villager_body", {{"name", _villager->name},
+                                                             {"min", cityDefs().villagerNameMinLength},
+                                                             {"max", cityDefs().villagerNameMaxLength}}),
+        .flags = PopupScreen::kShowSubmitButton,
+        .initialTextboxText = LocaleManager::text("new_name_initial_text")};
     question.textCheck = [](const std::string& name, const std::string& initial) {
         const auto length = std::int32_t(Utf::length(name));
         return name != initial && length >= cityDefs().villagerNameMinLength &&
                length <= cityDefs().villagerNameMaxLength;
     };
     question.onTextEntered = whileAlive(this, [this](const std::string& name) {
+        if (VillagerScreenUtil::refuseWhileBlocked(context())) return;
         context().setVillagerName(_villager->id, name);
         _updateHeader();
     });
@@ -90,7 +130,9 @@ void WorkerInfoScreen::_onXPAddButtonPress() {
     ItemSelectionScreen::Actions actions;
     actions.useAction = [this](const Villager::ItemRef& item) {
         const DeferredPtr result = Deferred::create();
-        return _useConsumable(item) ? result->resolve() : result->reject();
+        if (_useConsumable(item)) return result->resolve();
+        if (atMaxXP()) tellWhyNoLetters();
+        return result->reject();
     };
     if (!atMaxXP())
         actions.maxAction = [this](const std::vector<Villager::ItemRef>& items) {

@@ -59,12 +59,9 @@ void WorkerInfoScreen::onMovieLoaded() {
                                             2, 0, UIFlexLayout::ItemAlignmentVertical::Bottom);
     _textLayoutLevel.changeSize(0.6f, 1);
     _textLayoutLevel.changeColor(kQuiet, 1);
-    _xpBar.emplace(level, "xp_bar", [this](bool enabled) {
-        if (enabled) _onXPAddButtonPress();
-    });
-    _dnaBar.emplace(evolution, "rank_bar", [this](bool enabled) {
-        if (enabled) _onRankButtonPress();
-    });
+    _xpBar.emplace(level, "xp_bar", [this](bool enabled) { enabled ? _onXPAddButtonPress() : tellWhyNoLetters(); });
+    _dnaBar.emplace(evolution, "rank_bar",
+                    [this](bool enabled) { enabled ? _onRankButtonPress() : tellWhyNoLetters(); });
 
     _updateHeader();
     _updateVillagerDesc();
@@ -75,15 +72,22 @@ void WorkerInfoScreen::onMovieLoaded() {
 }
 
 void WorkerInfoScreen::makeButtons() {
-    const auto button = [this](const char* path, void (WorkerInfoScreen::*press)(), const char* label) {
-        return UIUtil::createButton(_movie, path, *label ? LocaleManager::text(label) : "",
-                                    [this, press] { (this->*press)(); });
+    using Self = WorkerInfoScreen;
+    const auto button = [this](const char* path, const char* label, void (Self::*press)(),
+                               void (Self::*pressDisabled)() = nullptr) {
+        return UIUtil::createButton(
+            _movie, path, *label ? LocaleManager::text(label) : "", [this, press] { (this->*press)(); },
+            [this, pressDisabled] {
+                if (pressDisabled) (this->*pressDisabled)();
+            });
     };
-    _button = button("negative_btn", &WorkerInfoScreen::_onButtonClick, "");
-    _renameButton = button("header/btn_rename", &WorkerInfoScreen::_onRenameClick, "");
-    _scavengeButton = button("scavenge_btn", &WorkerInfoScreen::_onScavengeButtonPress, "worker_scavenge_button_label");
-    _findButton = button("info/info_level/card_stats_btn", &WorkerInfoScreen::_onFindClick, "find_button_label");
-    _trainButton = button("info/info_evo/card_evolve_btn", &WorkerInfoScreen::_onTrainClick, "train_button_label");
+    _button = button("negative_btn", "", &Self::_onButtonClick, &Self::tellWhyStaying);
+    _renameButton = button("header/btn_rename", "", &Self::_onRenameClick);
+    _scavengeButton =
+        button("scavenge_btn", "worker_scavenge_button_label", &Self::_onScavengeButtonPress, &Self::tellWhyNoTrip);
+    _findButton = button("info/info_level/card_stats_btn", "find_button_label", &Self::_onFindClick);
+    _trainButton =
+        button("info/info_evo/card_evolve_btn", "train_button_label", &Self::_onTrainClick, &Self::tellWhyNoTraining);
     _gear = std::make_unique<VillagerGear>(*this, city(), _villager,
                                            std::vector{find("gear_primary_btn"), find("gear_secondary_btn")},
                                            [this] { _updateStats(); });
@@ -232,10 +236,7 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
     _setButtonState(_calculateButtonState());
     if (_buttonState != ButtonState::DISABLED) _button->setEnabled(!context().hasBlockMode());
 
-    const ActivityPtr& activity = context().activities[_villager->activity];
-    const bool isAway = _villager->gateUnit || _villager->isDead() ||
-                        std::dynamic_pointer_cast<ScavengeActivity>(activity) ||
-                        std::dynamic_pointer_cast<AssignActionActivity>(activity);
+    const bool isAway = whyAway();
     const bool isFullyGrown =
         _villager->def && _villager->level == _villager->def->getMaxLevelForTraining(_villager->rank);
     _trainButton->setEnabled(!isAway && _canStartTraining());
@@ -245,6 +246,15 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
                                      : Button::CtaState::INIT);
     _dnaBar->button().setEnabled(!isAway && !manualForNextRank().empty()); // it tells where manuals are found
     _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
+}
+
+const char* WorkerInfoScreen::whyAway() const {
+    const ActivityPtr& activity = context().activities[_villager->activity];
+    if (_villager->gateUnit) return "city_error_villager_gate";
+    if (_villager->isDead()) return "city_error_villager_dead";
+    const bool isBusy = std::dynamic_pointer_cast<ScavengeActivity>(activity) ||
+                        std::dynamic_pointer_cast<AssignActionActivity>(activity);
+    return isBusy ? "city_error_villager_busy" : nullptr;
 }
 
 WorkerInfoScreen::ButtonState WorkerInfoScreen::_calculateButtonState() const {

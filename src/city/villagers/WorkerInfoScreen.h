@@ -58,11 +58,17 @@ private:
     void _updateVillagerButtonStates();
     ButtonState _calculateButtonState() const;
     void _setButtonState(ButtonState state);
+    const char* whyAway() const; // what keeps him from lessons, letters and trips; null: nothing
     bool _canStartTraining() const;
     BuildingUnit* findFreeTrainingBuilding(bool powered) const;
     void _loadVillagerAnim();
 
-    // ---- what its buttons do (WorkerInfoActions.cpp)
+    // ---- what its buttons do (WorkerInfoActions.cpp), and why they are disabled
+    void refuse(const char* reason) const;
+    void tellWhyStaying();
+    void tellWhyNoTraining();
+    void tellWhyNoLetters();
+    void tellWhyNoTrip();
     void _onButtonClick();
     void _onDismissClick();
     void _onDismissConfirm();

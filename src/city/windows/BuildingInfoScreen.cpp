@@ -13,10 +13,11 @@ SCREEN_TYPE(BuildingInfoScreen);
 
 using movie::MovieClip;
 
-std::shared_ptr<BuildingInfoScreen> BuildingInfoScreen::factory(CityUnit& target, bool openAnimation) {
+std::shared_ptr<BuildingInfoScreen> BuildingInfoScreen::factory(CityUnit& target, bool openAnimation,
+                                                                std::function<void()> openNext) {
     return UIUtil::createScreen<BuildingInfoScreen>(
         "UI/BuildingInfo.swf:BuildingInfo", true,
-        BuildingInfoCreateParams{.target = &target, .openAnimation = openAnimation});
+        BuildingInfoCreateParams{.target = &target, .openAnimation = openAnimation, .openNext = std::move(openNext)});
 }
 
 void BuildingInfoScreen::onMovieLoaded() {
@@ -30,7 +31,7 @@ void BuildingInfoScreen::onMovieLoaded() {
     _sectionHeader = CitySectionHeader::factory(
         _movie, *target(),
         [group](const CityUnit& unit) { return !group.empty() && unit.unitDef && unit.unitDef->uiGroup == group; },
-        *this);
+        *this, params<BuildingInfoCreateParams>().openNext);
     if (params<BuildingInfoCreateParams>().openAnimation)
         _movie->gotoAndPlay("open");
     else

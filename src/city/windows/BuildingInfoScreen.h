@@ -12,8 +12,10 @@ public:
     struct BuildingInfoCreateParams : ScreenCreationParams {
         CityUnitRef target;
         bool openAnimation = true;
+        std::function<void()> openNext; // the window of the building that an arrow has selected
     };
-    static std::shared_ptr<BuildingInfoScreen> factory(CityUnit& target, bool openAnimation = true);
+    static std::shared_ptr<BuildingInfoScreen> factory(CityUnit& target, bool openAnimation,
+                                                       std::function<void()> openNext);
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;

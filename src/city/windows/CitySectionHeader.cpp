@@ -5,6 +5,7 @@
 #include "city/windows/CityWindows.h"
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -15,18 +16,22 @@ using movie::MovieClip;
 
 std::unique_ptr<CitySectionHeader> CitySectionHeader::factory(const MovieClipPtr& parent, CityUnit& unit,
                                                               PredicateUnitList predicateUnitList,
-                                                              BaseScreen& parentScreen) {
+                                                              BaseScreen& parentScreen,
+                                                              std::function<void()> openNext) {
     const auto clip = UIUtil::findUIElem<MovieClip>(parent, "section_header");
     if (!clip) return nullptr;
-    return std::make_unique<CitySectionHeader>(clip, unit, std::move(predicateUnitList), parentScreen);
+    return std::make_unique<CitySectionHeader>(clip, unit, std::move(predicateUnitList), parentScreen,
+                                               std::move(openNext));
 }
 
 CitySectionHeader::CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit& unit,
-                                     PredicateUnitList predicateUnitList, BaseScreen& parentScreen)
+                                     PredicateUnitList predicateUnitList, BaseScreen& parentScreen,
+                                     std::function<void()> openNext)
     : _sectionHeader(sectionHeader), _unit(&unit), _predicateUnitList(std::move(predicateUnitList)),
-      _parentScreen(parentScreen),
-      _title(UIUtil::createButton(sectionHeader, "title_bar", LocaleManager::text("icon_upgrade"),
-                                  [this] { _onUpgradeButton(); })),
+      _openNext(std::move(openNext)), _parentScreen(parentScreen),
+      _title(UIUtil::createButton(
+          sectionHeader, "title_bar", LocaleManager::text("icon_upgrade"), [this] { _onUpgradeButton(); },
+          [this] { tellRefusal(); })),
       _prevNavigationButton(
           UIUtil::createButton(sectionHeader, "button_arrow_prev", [this] { _navigateCityUnits(-1); })),
       _nextNavigationButton(
@@ -99,8 +104,17 @@ void CitySectionHeader::_navigateCityUnits(int delta) {
     const int next = (place + delta + count) % count;
     CityUnit* target = next < 0 ? nullptr : listed[std::size_t(next)];
     if (!target || target == _unit.get()) return;
+    const std::function<void()> openNext = _openNext;
     _parentScreen.destroyScreen(); // this object may be gone then
     target->city->selectUnit(target);
+    if (openNext) openNext();
+}
+
+// Where there is no next rank it is a mere sign.
+void CitySectionHeader::tellRefusal() const {
+    if (_unit && _unit->unitDef->nextLevel)
+        PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), CityWindows::upgradeRefusal(_unit->unitGUID),
+                                 {}, PopupScreen::kShowOKButton);
 }
 
 void CitySectionHeader::_onUpgradeButton() {

@@ -1,6 +1,6 @@
 // The strip on top of a building's screen: its name, which is the button that upgrades it, its rank, and arrows to the
 // other buildings of the same kind.
-//     _header = CitySectionHeader::factory(_movie, unit, [](const CityUnit& other) { return ...; }, *this);
+//     _header = CitySectionHeader::factory(_movie, unit, [](const CityUnit& other) { return ...; }, *this, openNext);
 //     _header->update();     // every frame
 #pragma once
 
@@ -16,19 +16,22 @@ class CitySectionHeader {
 public:
     using PredicateUnitList = std::function<bool(const CityUnit& unit)>; // whom the arrows lead to
 
-    // Over the part "section_header"; null without it.
+    // Over the part "section_header"; null without it. An arrow selects the other building and closes this screen; then
+    // `openNext` opens that one's.
     static std::unique_ptr<CitySectionHeader> factory(const MovieClipPtr& parent, CityUnit& unit,
-                                                      PredicateUnitList predicateUnitList, BaseScreen& parentScreen);
+                                                      PredicateUnitList predicateUnitList, BaseScreen& parentScreen,
+                                                      std::function<void()> openNext = {});
     CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit& unit, PredicateUnitList predicateUnitList,
-                      BaseScreen& parentScreen);
+                      BaseScreen& parentScreen, std::function<void()> openNext);
 
     void update();
 
 private:
     std::vector<CityUnit*> listedUnits() const;
     bool _getCanNavigateCityUnits() const;
-    void _navigateCityUnits(int delta); // to the one before or after; the screen closes
+    void _navigateCityUnits(int delta); // to the one before or after
     void _onUpgradeButton();
+    void tellRefusal() const;
     void _updateLevel();
     void _updateUpgradeButton();
     void _updateNextPrevious();
@@ -36,6 +39,7 @@ private:
     const MovieClipPtr _sectionHeader;
     const CityUnitRef _unit;
     const PredicateUnitList _predicateUnitList;
+    const std::function<void()> _openNext;
     BaseScreen& _parentScreen; // owns this
     std::unique_ptr<Button> _title, _prevNavigationButton, _nextNavigationButton;
 };

@@ -37,6 +37,20 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
         text->setText(LocaleManager::text("title_stat_" + *stat));
 }
 
+std::string upgradeRefusal(const SGuid& building) {
+    switch (city().canUpgradeCityUnit(building)) {
+    case CityActionResult::Ok: return "";
+    case CityActionResult::PopulationLow: {
+        const CityUnitDef& next = *city().cityDef.getUnit(building)->unitType->nextLevel;
+        return LocaleManager::text("upgrade_failed_population", {{"pop", next.reqVillagers}});
+    }
+    case CityActionResult::UnitBusy: return LocaleManager::text("upgrade_failed_busy");
+    case CityActionResult::NoFreeBuilders: return LocaleManager::text("upgrade_failed_builders");
+    case CityActionResult::NeedResearch: return LocaleManager::text("building_upgrade_locked_research");
+    default: return LocaleManager::text("building_upgrade_locked_maxlev");
+    }
+}
+
 std::string priceText(const CostSet& cost) {
     return CostSet::isEmpty(cost) ? LocaleManager::text("city_price_free") : Culture::number(coins(cost));
 }

@@ -16,6 +16,9 @@ void showSharedIcon(const MovieClipPtr& slot, std::string_view icon);
 // A building's main stat: its sign and its name. Both are hidden for a building without one.
 void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::DisplayObject>& name, const CityUnitDef& unit);
 
+// Why a building can't be upgraded now. Empty: it can.
+std::string upgradeRefusal(const SGuid& building);
+
 inline std::int64_t coins(const CostSet& cost) { return cost.cur.cSoftC().val; }
 inline std::int64_t gems(const CostSet& cost) { return cost.cur.hardC().val; }
 std::string priceText(const CostSet& cost); // in the city's coins

@@ -169,8 +169,9 @@ ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, co
         stepClip->gotoAndStop("unlocked"); // has the buttons
         row.researchSubItems.push_back(
             {step, stepClip,
-             UIUtil::createButton(stepClip, "button_research", LocaleManager::text("research_begin"),
-                                  [this, step] { _startResearch(*step); }),
+             UIUtil::createButton(
+                 stepClip, "button_research", LocaleManager::text("research_begin"),
+                 [this, step] { _startResearch(*step); }, [this, step] { _startResearch(*step); }), // it tells why not
              UIUtil::createButton(stepClip, "button_complete", LocaleManager::text("research_rush_action"),
                                   [this] { _fastCompleteResearch(); })});
         row.researchSubItems.back().researchBtn->setCurrency(Button::Currency::CS);

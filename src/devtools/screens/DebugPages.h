@@ -73,7 +73,7 @@ public:
     std::optional<InfoData> getNextData() const override { return std::nullopt; }
     std::unique_ptr<CollectData> getNextSources() const override { return nullptr; }
     void onInfoButton(GadgetEquipScreen&, bool) override {}
-    PromisePtr onPartNeededButton(bool, const std::string&) override { return nullptr; }
+    PromisePtr onPartNeededButton(const std::string&) override { return nullptr; }
     void onCollectMissionButton(GadgetEquipScreen&, bool, const std::string&, CollectSubDataType) override {}
 
 private:
@@ -86,7 +86,7 @@ public:
     explicit CardFindComponentDocumentDebug(Screen::Mode mode) : _mode(mode) {}
 
     Screen::Data getData() override;
-    PromisePtr onRaidButton(Screen&, bool, const std::vector<std::string>&) override { return nullptr; }
+    PromisePtr onRaidButton(Screen&, const std::vector<std::string>&) override { return nullptr; }
     Screen::SubDataComponent getSubDataComponent() override;
     Screen::SubDataDnaEvo getSubDataDnaEvo() override;
     Screen::SubDataDna getSubDataDna() override;

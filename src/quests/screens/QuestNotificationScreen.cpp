@@ -163,7 +163,7 @@ void QuestNotificationScreen::collectReward() {
     MainHudTopWrapper* bars = MainHudTopWrapper::instance();
     if (bars && loop() != HubLoop::Global && loop() != bars->activeLoop) {
         _hasOwnBars = true;
-        bars->setLoop(loop());
+        bars->lendTo(loop());
     }
     QuestRewards::collect(_questData);
     _close();
@@ -173,8 +173,7 @@ void QuestNotificationScreen::collectReward() {
 HubLoop QuestNotificationScreen::loop() const { return QuestDefs::instance()->groups.find(_questData->group)->loop; }
 
 void QuestNotificationScreen::onDestroy() {
-    BaseScreen* below = ScreenManager::instance()->navScreen();
-    if (_hasOwnBars && below && !below->destroyed()) below->onNavFocusAdded(); // shows its own again
+    if (MainHudTopWrapper* bars = MainHudTopWrapper::instance(); bars && _hasOwnBars) bars->giveBack();
     onClose();
 }
 

@@ -93,6 +93,8 @@ void QuestsScreen::onMovieLoaded() {
 }
 
 void QuestsScreen::onUpdate(float dt) {
+    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
+        hub->hideHudChat(); // the lists' switch stands there, and a chat that closes brings its line back
     if (_untilRebuild >= 0 && (_untilRebuild -= dt) < 0) {
         const ScrollArea::Point place = _scrollArea->Position();
         _populateScrollArea();
@@ -105,8 +107,6 @@ void QuestsScreen::onUpdate(float dt) {
 
 void QuestsScreen::onNavFocusAdded() {
     showScreen(true);
-    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
-        hub->hideHudChat(); // the lists' switch stands there
     MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.backButton = false});
 }
 

@@ -132,7 +132,8 @@ void PostCombatModalScreenSH::onMovieLoaded() {
         _serverRewardSet = *run.rewards;
         _serverAllRewards = run.rewards->allRewards();
     }
-    UIUtil::setUIVisible(_rewards, "rewards/advice_txt", false);
+    UIUtil::setUIVisible(_rewards, "rewards/advice_txt", !run.won && !run.trialWeaponData); // a lent gun stays as it is
+    UIUtil::setUIText(_rewards, "rewards/advice_txt", text("postcombat_advice"));
     addLearntGear();
     showRewards();
     collectNewGear();

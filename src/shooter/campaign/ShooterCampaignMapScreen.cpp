@@ -20,8 +20,6 @@ namespace ZOL {
 SCREEN_TYPE(ShooterCampaignMapScreen);
 DESCRIBE(ShooterCampaignMapScreen::Params, FIELD(track));
 
-using Type = ShooterCampaignDef::MapMissionType;
-
 namespace {
 
 constexpr int kTrialNumber = 99;
@@ -94,10 +92,7 @@ void ShooterCampaignMapScreen::onModeChosen(Mode mode) {
 CampaignMapScreen::Missions ShooterCampaignMapScreen::roadMissions(const Text& chapter, Mode mode) {
     Missions missions;
     for (const auto& [id, def] : _defs->campaignMissions) {
-        const bool isShown = mode == Mode::ELITE ? def->type == Type::ELITE
-                                                 : def->type == Type::STORY || def->type == Type::TUTORIAL ||
-                                                       def->type == Type::CONSUMABLE;
-        if (isShown && def->track == chapter) missions.push_back(missionOf(*def));
+        if (ShooterCampaigns::isOnRoad(*def, mode == Mode::ELITE) && def->track == chapter) missions.push_back(missionOf(*def));
     }
     return missions;
 }

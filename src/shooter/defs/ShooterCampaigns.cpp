@@ -9,6 +9,11 @@ namespace ZOL::ShooterCampaigns {
 
 using Type = ShooterCampaignDef::MapMissionType;
 
+bool isOnRoad(const ShooterCampaignDef& mission, bool ofElite) {
+    if (ofElite) return mission.type == Type::ELITE;
+    return mission.type == Type::STORY || mission.type == Type::TUTORIAL || mission.type == Type::CONSUMABLE;
+}
+
 const ShooterCampaignDef& parentOf(const ShooterCampaignDef& mission, const ShooterDefs& defs) {
     if (mission.type != Type::GRIND) return mission;
     for (const std::string& id : mission.prerequisitesAll)

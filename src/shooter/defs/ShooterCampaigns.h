@@ -6,6 +6,9 @@
 
 namespace ZOL::ShooterCampaigns {
 
+// Whether it stands on its map's road, which elite missions have to themselves.
+bool isOnRoad(const ShooterCampaignDef& mission, bool ofElite);
+
 // The story that a search repeats; any other mission is its own.
 const ShooterCampaignDef& parentOf(const ShooterCampaignDef& mission, const ShooterDefs& defs);
 // What is played in its place: the search won least, of several the first. The mission itself when there is none.

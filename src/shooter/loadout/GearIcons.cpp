@@ -89,7 +89,8 @@ void BaseIconUI::refresh() {
 
 // What the frame replaces goes with it, so each refresh makes its buttons anew.
 void BaseIconUI::addButton(const char* name, const char* label, const OnEvent& event, bool isEnabled) {
-    auto button = UIUtil::createButton(root, name, LocaleManager::text(label), [this, &event] { event(*this); });
+    const auto press = [this, &event] { event(*this); };
+    auto button = UIUtil::createButton(root, name, LocaleManager::text(label), press, press);
     button->setEnabled(isEnabled);
     UIUtil::keepButton(std::move(button));
 }

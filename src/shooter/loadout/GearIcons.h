@@ -22,7 +22,7 @@ public:
     using OnEvent = std::function<void(BaseIconUI&)>;
     // Shared by all icons of a screen.
     struct Events {
-        OnEvent onClicked, onInfoClicked, onEquipClicked, onUnlockClicked;
+        OnEvent onClicked, onInfoClicked, onEquipClicked, onUnlockClicked; // the last also while parts are missing
     };
 
     // Where a piece can be worn: one of the two places for weapons, or one of the armor's slots.

@@ -1,4 +1,5 @@
 // What the buttons of a selected piece do: wear it, look at it, unlock it.
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "cards/info/CardInfoScreen.h"
 #include "cards/info/UpgradeScreens.h"
 #include "core/Log.h"
@@ -7,6 +8,7 @@
 #include "player/UserManager.h"
 #include "shooter/loadout/ShooterManagementScreen.h"
 #include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
 
 #include <algorithm>
 
@@ -91,6 +93,12 @@ void ShooterManagementScreen::_onLockedPurchaseClicked(const BaseIconUI& icon) {
     const GearBaseStatsDef* first = item.firstStep();
     if (!first) return Log::Error("No base stats def found for " + item.id().str());
     const CostSet price = first->cost.value_or(CostSet()); // without one it is free
+    if (const auto part = icon.getCanUnlock() ? nullptr : CardFindComponentDocumentItem::itemOf(&price)) {
+        const std::string name = LocaleManager::text(part->name.str());
+        UIUtil::InfoPanel(this, LocaleManager::text("requirements"),
+                          LocaleManager::text("requirements_shooter_evolve", {{"name", name}}));
+        return;
+    }
     const auto data = std::make_shared<UpgradeScreenData>();
     data->_actionType = UpgradeScreenData::Action::UNLOCK;
     data->_cardType = item.isArmor() ? UpgradeScreenData::CardType::ARMOR : UpgradeScreenData::CardType::WEAPON;

@@ -203,8 +203,14 @@ BulletHitData ShooterManager::_resolveHitBullet(BulletData& bulletData, Bullet& 
 
 // ---- booking
 
+// While a blast's hits are booked and not yet applied, those whom they kill must not die once more.
+void ShooterManager::_beginBooking() {
+    if (std::ranges::none_of(bullets, [](const auto& bullet) { return bullet->numBooked > 0; }))
+        __baseTargetPool.clear();
+}
+
 void ShooterManager::_applyHitsPending(const HitList& hitDataList, WeaponEquip* attributeWeapon, bool multiResolve) {
-    if (!multiResolve) __baseTargetPool.clear();
+    if (!multiResolve) _beginBooking();
     std::vector<TargetHitResult> caused;
     for (const BulletHitData& data : hitDataList)
         if (data.hitResult) _applyHitResultPending(*data.hitResult, attributeWeapon, caused);
@@ -218,7 +224,7 @@ void ShooterManager::_bookInTurn(std::vector<TargetHitResult> hits, WeaponEquip*
 }
 
 void ShooterManager::bookBlast(std::vector<TargetHitResult> hits, WeaponEquip* attributeWeapon) {
-    __baseTargetPool.clear();
+    _beginBooking();
     _bookInTurn(std::move(hits), attributeWeapon);
 }
 

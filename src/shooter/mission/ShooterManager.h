@@ -438,6 +438,7 @@ private:
     void _resolveBulletRay(BulletData& bulletData, float rayDistance, HitList& hitDataList);
     BulletHitData _resolveTargetHit(BulletData& bulletData, Target& hitTarget, std::size_t firstHitIndex);
     BulletHitData _resolveHitBullet(BulletData& bulletData, Bullet& bullet, std::size_t firstHitIndex);
+    void _beginBooking();
     void _applyHitsPending(const HitList& hitDataList, WeaponEquip* attributeWeapon, bool multiResolve);
     void _applyHitResultPending(const TargetHitResult& hitResult, WeaponEquip* attributeWeapon,
                                 std::vector<TargetHitResult>& caused);
@@ -500,7 +501,7 @@ private:
     std::vector<DeferredBullet> _deferredBullets;
     std::vector<HitList> _bulletHitData; // the paths of a shot's pellets
     std::vector<std::shared_ptr<BulletTrail>> _activeTrails, _freeTrails;
-    std::vector<BaseTarget*> __baseTargetPool; // whose projected health this shot has begun to lower
+    std::vector<BaseTarget*> __baseTargetPool; // whose projected health has begun to fall
     std::vector<engine::RayHit> _hits;
     std::size_t _numHits = 0;
     std::vector<engine::Ref<engine::Collider>> _colHits;

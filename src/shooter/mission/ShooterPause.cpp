@@ -26,6 +26,8 @@
 #include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 namespace {
@@ -180,7 +182,8 @@ void ShooterManager::pause() {
         if (defs->pauseGameMusicVolume < 0)
             audio->pauseSoundGroup(GameAudioManager::kSoundGroup_Music, true);
         else
-            audio->setGroupVolume(GameAudioManager::kSoundGroup_Music, defs->pauseGameMusicVolume);
+            audio->setGroupVolume(GameAudioManager::kSoundGroup_Music,
+                                  std::min(GameAudioManager::getMusicVolume(), defs->pauseGameMusicVolume));
     }
     if (_curState != State::Active) {
         Log::Info("Can only pause while shooter is active!");

@@ -158,7 +158,7 @@ bool ShooterManager::_updateBullet(Bullet& bullet, SFix dt) {
 
 void ShooterManager::ResolveDeferredBullets() {
     if (_deferredBullets.empty()) return;
-    __baseTargetPool.clear();
+    _beginBooking();
     for (std::size_t i = 0; i < _deferredBullets.size(); i++) {
         if (i == _bulletHitData.size()) _bulletHitData.emplace_back();
         _bulletHitData[i].clear();

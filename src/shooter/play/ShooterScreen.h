@@ -95,6 +95,7 @@ public:
     void enableWeaponSwitchButton();
     void doFire();
     void doReload();
+    void useAbility();
     void switchWeapon();
     void toggleZoom();
 

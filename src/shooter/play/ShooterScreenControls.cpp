@@ -6,6 +6,7 @@
 #include "platform/engine/Preferences.h"
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/StageHost.h"
+#include "shooter/play/ShooterHud.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 #include "ui/ScreenManager.h"
@@ -79,7 +80,7 @@ void ShooterScreen::bindControls() {
     _fireBtn = press("fireBtn", [this] { doFire(); });
     _reloadBtn = press("reloadBtn", [this] { doReload(); });
     _zoomBtn = press("zoomBtn", [this] { toggleZoom(); });
-    _abilityBtn = press("abilityBtn", [this] { player().toggleAbility(); });
+    _abilityBtn = press("abilityBtn", [this] { useAbility(); });
     _swapWeaponBtn = press("swapWeaponBtn", [this] { switchWeapon(); });
     _settingsBtn = UIUtil::createButton(_top, "settingsBtn", [this] {
         if (_isShooterActive()) pause();
@@ -314,8 +315,20 @@ void ShooterScreen::doReload() {
     player().reload();
 }
 
+// That it recovers is seen; that another way of aiming is needed for it is told.
+void ShooterScreen::useAbility() {
+    const WeaponEquip* const weapon = player().getWeapon();
+    const bool isForSights = player().GetAbility() == WeaponEquip::Ability::Insight;
+    if (weapon && !weapon->IsAbilityActive() && !weapon->CanUseAbility() &&
+        weapon->abilityCooldownTimer <= SFix::Zero && weapon->IsScoped() != isForSights)
+        _hud->answer(isForSights ? "sh_eye_scope" : "sh_eye_hip");
+    player().toggleAbility();
+}
+
 void ShooterScreen::switchWeapon() {
-    if (!_isShooterActive() || !_swapWeaponBtn->enabled()) return;
+    if (!_isShooterActive()) return;
+    if (player().weapons.size() < 2) return _hud->answer("sh_no_other_gun");
+    if (!_swapWeaponBtn->enabled()) return;
     TutorialManager::sendInterest(TutorialInterests::kShooterPlayerSwitch, nullptr);
     player().switchWeapon();
     matchSliderToZoom();

@@ -152,9 +152,10 @@ void Bullet::_resolveExplosion() {
 
 void Bullet::_applyExplosion() {
     const std::vector<TargetHitResult> hits = std::exchange(pendingHits, {});
-    const auto isNew = hits.begin() + std::ptrdiff_t(std::exchange(numBooked, 0));
+    const auto isNew = hits.begin() + std::ptrdiff_t(numBooked);
     if (isNew != hits.end()) shooterManager.bookBlast({isNew, hits.end()}, parentWeapon);
     for (const TargetHitResult& hit : hits) hit.hitTarget->ApplyAttackResult(hit);
+    numBooked = 0;
 }
 
 // ---- flights whose end is known

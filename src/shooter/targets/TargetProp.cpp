@@ -117,6 +117,15 @@ void TargetBarrel::stepDead(SFix dt) {
     removeObstacle();
 }
 
+// Also when it lit another barrel, and that one this.
+WeaponEquip* TargetBarrel::weaponBehind(const TargetHitResult& hitResult) const {
+    const ShooterPlayer* player = shooterManager.thisPlayer;
+    if (player && hitResult.attacker == player)
+        return player->getWeaponAtIndex(BulletData::GetWeaponIndex(hitResult.attackFlags));
+    const auto* barrel = dynamic_cast<const TargetBarrel*>(hitResult.attacker);
+    return barrel ? barrel->_litBy : nullptr;
+}
+
 std::shared_ptr<Bullet> TargetBarrel::_explode(const std::optional<TargetHitResult>& attributeResult) {
     if (std::exchange(_exploded, true)) return nullptr;
     _hasDelayedExplosion = false;
@@ -129,9 +138,8 @@ std::shared_ptr<Bullet> TargetBarrel::_explode(const std::optional<TargetHitResu
     data->InitFromTarget({position(), {}}, targetDef.get(), this);
     data->damageType = (*def)->damageType;
     const auto bullet = std::make_shared<Bullet>(shooterManager, data, *def);
-    const ShooterPlayer* player = shooterManager.thisPlayer;
-    if (attributeResult && player && attributeResult->attacker == player) {
-        bullet->parentWeapon = player->getWeaponAtIndex(BulletData::GetWeaponIndex(attributeResult->attackFlags));
+    if (attributeResult && (_litBy = weaponBehind(*attributeResult))) {
+        bullet->parentWeapon = _litBy;
         data->attackFlags = attributeResult->attackFlags & ~BulletData::kCritFlag;
     }
     shooterManager.addBullet(bullet);

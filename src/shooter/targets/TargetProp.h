@@ -50,10 +50,12 @@ private:
     std::shared_ptr<Bullet> _explode(const std::optional<TargetHitResult>& attributeResult);
     void _switchToDestroyedVisual();
     void burn(const TargetHitResult& hitResult);
+    WeaponEquip* weaponBehind(const TargetHitResult& hitResult) const;
 
     SFix _delayTimer;
     bool _exploded = false, _hasDelayedExplosion = false;
     std::optional<TargetHitResult> _delayExplosionKillResult;
+    WeaponEquip* _litBy = nullptr; // its blast counts for this weapon
     std::vector<ResourcePtr> _blasts;
 };
 

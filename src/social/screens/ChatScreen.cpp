@@ -38,14 +38,15 @@ bool ChatScreen::TrySetToSocialTab(SocialTab tab) {
 void ChatScreen::onMovieLoaded() {
     keepMovie("UI/ComponentsForms_shared.swf");
     keepMovie("UI/ComponentsGlobal.swf"); // crests
-    const auto makeTab = [this](const char* name, const char* label, const char* sign, UIUtil::Click click) {
+    const auto makeTab = [this](const char* name, const char* label, const char* sign, UIUtil::Click click,
+                                UIUtil::Click refuse = {}) {
         const MovieClipPtr clip = find(std::string("header/") + name);
         if (const auto icon = UIUtil::findUIElem<movie::MovieClip>(clip, "content/icon")) icon->gotoAndStop(sign);
-        return UIUtil::createButton(clip, "", LocaleManager::text(label), std::move(click));
+        return UIUtil::createButton(clip, "", LocaleManager::text(label), std::move(click), std::move(refuse));
     };
     localTab = makeTab("tab_local", "chat_tab_local", "local", [this] { setActiveTab(SocialTab::Local); });
     guildTab = makeTab("tab_guild", "chat_tab_guild", "guild", [this] { setActiveTab(SocialTab::Guild); });
-    inboxTab = makeTab("tab_inbox", "chat_tab_inbox", "inbox", {});
+    inboxTab = makeTab("tab_inbox", "chat_tab_inbox", "inbox", {}, [this] { onUnfinishedFeature(); });
     inboxTab->setEnabled(false);
     _close = UIUtil::createButton(_movie, "header/close_btn", [this] { destroyScreen(); });
     UIUtil::setUIVisible(_movie, "header/add_btn", false);

@@ -92,8 +92,9 @@ std::shared_ptr<ClanCreateScreen> ClanCreateScreen::factory() {
 void ClanCreateScreen::onMovieLoaded() {
     _nameField = typed("input_name", CommonDefs::instance()->maxNameLength);
     if (_nameField) _nameField->setScaleToFit(false);
-    _submitButton = UIUtil::createButton(_movie, "create_btn", LocaleManager::text("clan_create_submit_btn"),
-                                         [this] { _onSubmit(); });
+    _submitButton = UIUtil::createButton(
+        _movie, "create_btn", LocaleManager::text("clan_create_submit_btn"), [this] { _onSubmit(); },
+        [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_create_missing"); });
     openForm("clan_create_header", ClanPrivacy::Open);
 }
 

@@ -21,6 +21,7 @@ SCREEN_TYPE(ClanInfoScreen);
 
 using movie::MovieClip;
 using ZolCore::Clan::ClanManager;
+using ZolCore::Clan::ClanRank;
 
 std::shared_ptr<ClanInfoScreen> ClanInfoScreen::factory(const ZolCore::Clan::ClanInfoPtr& clan) {
     return UIUtil::createScreen<ClanInfoScreen>("UI/ChatScreen.swf:GuildInfo", true, Params{{}, clan});
@@ -83,8 +84,9 @@ void ClanInfoScreen::makeButtons(bool canManage) {
     if (canManage)
         _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"),
                                        [this] { addChild(ClanSettingsScreen::factory()); });
-    _leave = UIUtil::createButton(window, "leave_btn", LocaleManager::text("clan_leave_btn"),
-                                  [this] { _onLeaveBtnClick(); });
+    _leave = UIUtil::createButton(
+        window, "leave_btn", LocaleManager::text("clan_leave_btn"), [this] { _onLeaveBtnClick(); },
+        [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_not_yours"); });
 }
 
 void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member) {
@@ -111,18 +113,24 @@ void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
     const auto menu = std::make_shared<MovieClip>("UI/ChatScreen.swf:PlayerTooltip");
     ClanManager& clans = *ClanManager::instance();
     const auto may = clans.permissions();
-    const auto add = [&](const char* name, const char* label, bool isAllowed, Callback act) {
+    const auto add = [&](const char* name, const char* label, bool isAllowed, const char* whyNot, Callback act) {
         auto button =
-            UIUtil::createButton(menu, std::string("content/") + name, LocaleManager::text(label), std::move(act));
+            UIUtil::createButton(menu, std::string("content/") + name, LocaleManager::text(label), std::move(act),
+                                 [this, whyNot] { UIUtil::InfoPanelFormated(this, "clan_failed_header", whyNot); });
         button->setEnabled(isAllowed);
         UIUtil::keepButton(std::move(button));
     };
-    add("btn0", "clan_profile_btn", false, {});
-    add("btn1", "clan_promote_btn", may.canPromote(member->rank),
-        [this, &clans, member] { change(clans.promoteMember(*member)); });
-    add("btn2", "clan_demote_btn", may.canDemote(member->rank) && clans.currentClanInfo->hasLowerRank(*member),
+    const bool canFall = clans.currentClanInfo->hasLowerRank(*member);
+    const char* whyNotLower = canFall                            ? "clan_needs_rank"
+                              : member->rank == ClanRank::Leader ? "clan_needs_leader"
+                                                                 : "clan_lowest_rank";
+    add("btn0", "clan_profile_btn", false, "unfinished_feature_desc", {});
+    add("btn1", "clan_promote_btn", may.canPromote(member->rank), "clan_needs_rank",
+        [this, member] { _onPromoteClicked(member); });
+    add("btn2", "clan_demote_btn", may.canDemote(member->rank) && canFall, whyNotLower,
         [this, &clans, member] { change(clans.demoteMember(*member)); });
-    add("btn3", "clan_kick_btn", may.canKick(member->rank), [this, member] { _onKickClicked(member); });
+    add("btn3", "clan_kick_btn", may.canKick(member->rank), "clan_needs_rank",
+        [this, member] { _onKickClicked(member); });
 
     // Beside the finger, and wholly in the window.
     const MovieClipPtr& window = loadedMovieClip;
@@ -152,6 +160,14 @@ void ClanInfoScreen::change(const PromisePtr& change) {
     SyncScreen::showUntil(change);
     change->fail(
         whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
+}
+
+void ClanInfoScreen::_onPromoteClicked(const ClanMemberPtr& member) {
+    const auto promote = [this, member] { change(ClanManager::instance()->promoteMember(*member)); };
+    if (member->rank != ClanRank::General) return promote();
+    _showAreYouSureDialog(
+        LocaleManager::text("clan_are_you_sure_leader_body", {{"val", LocaleManager::fromPlayer(member->name)}}),
+        promote);
 }
 
 void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {

@@ -33,6 +33,7 @@ private:
     void _showMemberTooltip(const ClanMemberPtr& member);
     void _removeTooltip();
     void change(const PromisePtr& change); // covers the game until the server has answered
+    void _onPromoteClicked(const ClanMemberPtr& member);
     void _onKickClicked(const ClanMemberPtr& member);
     void _onLeaveBtnClick();
     void _showAreYouSureDialog(const std::string& body, Callback onYes);

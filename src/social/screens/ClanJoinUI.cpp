@@ -102,7 +102,13 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
         return;
     }
     clanItem->name = clan.id;
-    auto button = UIUtil::createButton(clanItem, "joinguild_btn", [this, clan] { _joinClanConfirm(clan); });
+    auto button = UIUtil::createButton(
+        clanItem, "joinguild_btn", [this, clan] { _joinClanConfirm(clan); },
+        [this, clan] {
+            UIUtil::InfoPanel(
+                &_parent, LocaleManager::fromPlayer(clan.name),
+                LocaleManager::text(clan.privacy == ClanPrivacy::Closed ? "clan_is_closed" : "clan_is_full"));
+        });
     button->setEnabled(canJoin(clan));
     if (canJoin(clan)) content->gotoAndStop(activeA ? "active_a" : "active_b");
     activeA = !activeA;

@@ -122,9 +122,12 @@ void WalkStoreGroups(HubLoop loop, OnWalk callback, bool doFixedItems, bool doNo
     }
 }
 
+const char* unlockID(HubLoop loop) {
+    return loop == HubLoop::City ? "cs_store" : loop == HubLoop::Shooter ? "sh_store" : "ca_store";
+}
+
 bool IsUnlocked(HubLoop loop) {
-    const char* key = loop == HubLoop::City ? "cs_store" : loop == HubLoop::Shooter ? "sh_store" : "ca_store";
-    const auto* condition = CommonDefs::instance()->hubUnlocks.find(key);
+    const auto* condition = CommonDefs::instance()->hubUnlocks.find(unlockID(loop));
     return !condition || ConditionChecks::meetsRequirementsOr(condition->tests);
 }
 

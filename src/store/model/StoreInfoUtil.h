@@ -23,7 +23,8 @@ std::vector<GroupRef> GetActiveGroups(HubLoop loop);
 void WalkStoreGroups(HubLoop loop, OnWalk callback, bool doFixedItems, bool doNonFixedItems, bool doSpecials,
                      bool includeIAP);
 
-bool IsUnlocked(HubLoop loop); // whether the player has got far enough for that mode's store
+bool IsUnlocked(HubLoop loop);      // whether the player has got far enough for that mode's store
+const char* unlockID(HubLoop loop); // what he needs for it, in the common settings
 
 // Counted once a session, and again when there are other goods.
 int GetNumberOfItemsOnSale_Safe(HubLoop loop, bool fixedItems, bool nonFixedItems, bool includeIAP);

@@ -126,7 +126,7 @@ void StoreScreen::tellLocked(Loop loop) {
     });
     // Who has another tab open stays there.
     PopupScreen::showMessage(LocaleManager::text("store_tab_locked_header"),
-                             LocaleManager::text("store_tab_locked_body"),
+                             HubScreen::whyLocked(StoreInfoUtil::unlockID(loop)),
                              _activeTab == Loop::Invalid ? PopupScreen::Response(leave) : PopupScreen::Response(),
                              PopupScreen::kShowOKButton | PopupScreen::kShowCancelButton);
 }

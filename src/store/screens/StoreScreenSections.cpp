@@ -144,7 +144,7 @@ void StoreScreen::_updateTierHeader(const MovieClipPtr& clip, std::int64_t secon
     const auto event = TieredSpendData::factory();
     if (!event) return;
     showSpendToNextTier(clip, "bar/gems/gemnum_txt", "bar/nexttier_txt", *event);
-    UIUtil::setUIText(clip, "bar/timeremaining_txt", UIUtil::formatActivityTime(double(secondsLeft)));
+    UIUtil::setUIText(clip, "bar/timeremaining_txt", UIUtil::formatDHMS(double(secondsLeft)));
     UIUtil::setProgressBar(clip->child<MovieClip>("bar"), event->CurrentTierPercent());
 }
 

@@ -54,7 +54,7 @@ void TieredSpendButton::update() {
     }
     const std::int64_t left = _leaderboardData.TimeLeft();
     if (left != std::exchange(_shownSeconds, left))
-        UIUtil::setUIText(_movie, "content/txt_offertime", UIUtil::formatActivityTime(double(left)));
+        UIUtil::setUIText(_movie, "content/txt_offertime", UIUtil::formatDHMS(double(left)));
 }
 
 void TieredSpendButton::SetForState(TierState state) {

@@ -3,6 +3,7 @@
 #include "battle/matches/PvpRewardInfoScreen.h"
 #include "core/Culture.h"
 #include "platform/movie/TextField.h"
+#include "store/screens/StoreScreen.h"
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -80,21 +81,28 @@ void TieredSpendScreen::onMovieLoaded() {
     write("event_ticker/event_title", LocaleManager::text("tiered_spend_screen_header"));
     write("event_ticker/event_text", LocaleManager::text("tiered_screen_time_left"));
     write("subheader/txt", LocaleManager::text("tiered_screen_subheader"));
-    write("vip_bar/amount/txt", Culture::number(event.CurrentSpend()));
-    write("vip_bar/nexttier_txt",
-          LocaleManager::text(event.SpendToNextTier() > 0 ? "tiered_to_next_tier" : "tiered_spend_all_reached",
-                              {{"val", Culture::number(event.SpendToNextTier())}}));
     _store = UIUtil::createButton(_movie, "event_ticker/store_btn", LocaleManager::text("tiered_to_store_button"),
                                   [this] { _onPressStoreButton(); });
-    if (const MovieClipPtr marks = find("vip_bar/bar/vp_nubbins"))
-        GlobalUI::SetNubbinsBarAsSingleTier(marks, event.EventTiers(), event.CurrentSpend());
-    fillBar();
 
     _scrollArea = std::make_unique<ScrollAreaPooled<MileStone>>(
         find("scrollarea"), "UI/Global_TieredSpender.swf:Prize_OLD", ScrollArea::Direction::VERTICAL,
         [this](const auto& row, const auto& milestone, int) { _RenderTieredSpendItem(row, milestone); });
     // The first step is the lowest.
     for (const MileStone& milestone : event.Milestones()) _scrollArea->addItemBegin(milestone);
+}
+
+void TieredSpendScreen::showProgress() {
+    const TieredSpendData& event = *_leaderboardData;
+    const std::int64_t left = event.SpendToNextTier();
+    UIUtil::setUIText(_movie, "vip_bar/amount/txt", Culture::number(event.CurrentSpend()));
+    UIUtil::setUIText(_movie, "vip_bar/nexttier_txt",
+                      LocaleManager::text(left > 0 ? "tiered_to_next_tier" : "tiered_spend_all_reached",
+                                          {{"val", Culture::number(left)}}));
+    if (const MovieClipPtr marks = find("vip_bar/bar/vp_nubbins"))
+        GlobalUI::SetNubbinsBarAsSingleTier(marks, event.EventTiers(), event.CurrentSpend());
+    _fillbarAnimCounter = 0;
+    fillBar();
+    _scrollArea->refreshAllItems();
 }
 
 void TieredSpendScreen::_RenderTieredSpendItem(const MovieClipPtr& row, const MileStone& milestone) {
@@ -120,7 +128,7 @@ void TieredSpendScreen::onUpdate(float dt) {
     if (!_leaderboardData) return;
     const std::int64_t left = std::max<std::int64_t>(0, _leaderboardData->TimeLeft());
     if (left != std::exchange(_shownSeconds, left))
-        UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatActivityTime(double(left)));
+        UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(double(left)));
     if (_fillbarAnimCounter < kFillbarAnimTime) {
         _fillbarAnimCounter = std::min(_fillbarAnimCounter + dt, kFillbarAnimTime);
         fillBar();
@@ -131,13 +139,13 @@ void TieredSpendScreen::onUpdate(float dt) {
 void TieredSpendScreen::onNavFocusAdded() {
     showScreen(true);
     MainHudTopWrapper::show(*this, params<Params>().fromLoop);
+    if (_leaderboardData) showProgress(); // he may come back from spending
 }
 
 void TieredSpendScreen::_onPressStoreButton() {
-    const HubLoop loop = params<Params>().fromLoop;
-    BaseScreen* parent = getParent();
-    destroyScreen();
-    if (parent && !parent->destroyed()) MainHudTopWrapper::openStore(*parent, loop, "");
+    if (getFirstAncestor<StoreScreen>()) return destroyScreen(); // he has come from there
+    showScreen(false);
+    MainHudTopWrapper::openStore(*this, params<Params>().fromLoop, "");
 }
 
 void TieredSpendScreen::onDestroy() { RewardCard::UnloadResources(*_swfResourceLoader); }

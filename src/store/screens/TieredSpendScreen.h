@@ -32,6 +32,7 @@ public:
 private:
     using MileStone = LeaderboardDefs::MileStone;
     void _RenderTieredSpendItem(const MovieClipPtr& row, const MileStone& milestone);
+    void showProgress();
     void fillBar();
     void _onPressStoreButton();
 

@@ -42,7 +42,8 @@ void TutorialTreeEditor::LoadProperties() {
 
 void TutorialTreeEditor::SaveCurrentNode() {
     std::vector<TreeProperty> edited;
-    for (const auto& line : properties) edited.push_back(line->GetPropertyData());
+    for (const auto& line : properties)
+        if (line->isOf(*currentNode)) edited.push_back(line->GetPropertyData());
     std::ranges::move(currentNode->GetHiddenProperties(), std::back_inserter(edited));
     Log::InfoFormat("SAVED {0} properties on node, there were {1} before", std::int32_t(properties.size()),
                     std::int32_t(currentNode->properties.size()));

@@ -184,6 +184,10 @@ std::unique_ptr<TutorialTreeProperty> TutorialTreeProperty::NewProperty(const Tr
     }
 }
 
+bool TutorialTreeProperty::isOf(const TutorialTreeNode& node) const {
+    return isValueEdited || !layoutData || node.PropertiesContainKey(KeyText);
+}
+
 TreeProperty TutorialTreeProperty::GetPropertyData() const {
     return {original.key ? std::optional(KeyText) : std::nullopt, isValueEdited ? editedValue() : untouchedValue()};
 }

@@ -16,6 +16,8 @@ public:
     static std::unique_ptr<TutorialTreeProperty> NewProperty(const TreeProperty& entry, int layoutType);
     virtual ~TutorialTreeProperty() = default;
 
+    // What the node lacks and nobody has edited stays out of it: the game then does something else than the line shows.
+    bool isOf(const TutorialTreeNode& node) const;
     TreeProperty GetPropertyData() const;
     bool draw(float width);           // whether it was changed
     virtual void drawBelow() const {} // what its field can't show whole

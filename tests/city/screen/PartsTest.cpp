@@ -260,6 +260,11 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     setTime(now() + 60);
     second();
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Inactive);
+    answer(PopupScreen::kActionOK);
+    run(2);
+    const auto news = ScreenManager::instance()->hubScreen->child<MovieClip>("w_notification");
+    ASSERT_TRUE(news);
+    EXPECT_FALSE(news->visible() && text(news, "t_message") == LocaleManager::text("city_plunder")) << "it is over";
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 
     screen->destroyScreen();

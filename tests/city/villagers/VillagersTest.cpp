@@ -11,7 +11,9 @@
 #include "platform/movie/TextField.h"
 #include "tests/city/scene/SceneFixture.h"
 #include "ui/IconAnimator.h"
+#include "ui/LocaleManager.h"
 #include "ui/PopupDefs.h"
+#include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
 namespace {
@@ -109,6 +111,45 @@ TEST_F(VillagersTest, PagesCloseWithTheirSubject) {
     BuildingUnit &farm = building("farm"), &pump = building("pump");
     expectClosed(WorkerAssignScreen::factory(*scene, farm), [&] { tearDown(farm); });
     expectClosed(TrainingScreen::factory(*scene, pump), [&] { tearDown(pump); });
+}
+
+// While raiders are inside, nothing can be changed. The page stays, and tells why.
+TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
+    openScene();
+    const VillagerPtr dead = anybody();
+    city->killVillager(dead->id, now(), {});
+    const VillagerPtr alive = anybody();
+    ASSERT_TRUE(city->startBlockMode(CityBlockMode::DefendEventOutcome, now() + 600));
+    const struct {
+        VillagerPtr villager;
+        const char* button;
+    } cases[] = {{dead, "modal_content/buyrightsc_btn"},
+                 {alive, "negative_btn"},
+                 {alive, "header/btn_rename"},
+                 {alive, "gear_primary_btn"}};
+    for (const auto& [villager, button] : cases) {
+        const ScreenPtr page = villager == dead ? ScreenPtr(VillagerReviveScreen::factory(*scene, villager))
+                                                : ScreenPtr(WorkerInfoScreen::factory(*scene, villager));
+        ScreenManager::instance()->addScreenAtRoot(page);
+        run(30);
+        const auto clip = UIUtil::findUIElem<movie::MovieClip>(page->getMovieClip(), button);
+        const auto collider = clip->child<movie::MovieClip>("collider");
+        for (const char* touch : {"mouseDown", "mouseUp"}) {
+            movie::MouseEvent event(touch);
+            (collider ? collider : clip)->dispatch(event);
+        }
+        run(1);
+        PopupScreen* reason = ScreenManager::instance()->getFirstScreen<PopupScreen>();
+        ASSERT_TRUE(reason) << button;
+        EXPECT_EQ(UIUtil::findUIElem<movie::TextField>(reason->getMovieClip(), "content")->text(),
+                  LocaleManager::text("city_error_blockmode_defend"));
+        reason->destroyScreen();
+        run(1);
+        EXPECT_FALSE(page->destroyed()) << button;
+        page->destroyScreen();
+        run(1);
+    }
+    EXPECT_TRUE(dead->isDead());
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

@@ -237,12 +237,26 @@ TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
 }
 
 TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
-    for (const char* kind : {"barrel", "fuseBarrel"}) {
-        SCOPED_TRACE(kind);
-        begin(std::string(R"("targets": [{"id": 1, "t": ")") + kind + R"(", "p": [0, 0, 16], "r": [0, 0, 0]},
-            {"id": 2, "t": "roamer", "p": [1, 0, 16], "r": [0, 180, 0], "i": {"enableMovement": 0}},
-            {"id": 3, "t": "roamer", "p": [-1, 0, 16], "r": [0, 180, 0], "i": {"enableMovement": 0}}])",
-              false);
+    using Field = std::vector<std::pair<std::string, std::string>>; // what stands where; the first one is shot
+    for (const Field& field :
+         {Field{{"barrel", "0, 0, 16"}, {"roamer", "1, 0, 16"}, {"roamer", "-1, 0, 16"}},
+          Field{{"fuseBarrel", "0, 0, 16"}, {"roamer", "1, 0, 16"}, {"roamer", "-1, 0, 16"}},
+          Field{{"fuseBarrel", "0, 0, 16"}, {"fuseBarrel", "0, 0, 19"}, {"roamer", "0, 0, 21.5"}},
+          // Two burn equally long, and the first one's blast sets off a third, which reaches whom the second one kills.
+          Field{{"barrel", "0, 0, 16"},
+                {"fuseBarrel", "-2, 0, 19"},
+                {"fuseBarrel", "2, 0, 19"},
+                {"barrel", "-2, 0, 22.5"},
+                {"roamer", "1.5, 0, 22.5"}}}) {
+        std::string placed;
+        int id = 0, dead = 0;
+        for (const auto& [kind, place] : field) {
+            placed += std::string(id++ ? ", " : "") + R"({"id": )" + std::to_string(id) + R"(, "t": ")" + kind +
+                      R"(", "p": [)" + place + R"(], "r": [0, 180, 0], "i": {"enableMovement": 0}})";
+            dead += kind == "roamer";
+        }
+        SCOPED_TRACE(placed);
+        begin(R"("targets": [)" + placed + "]", false);
         const auto barrel = ShooterID::Factory::GetObjectByID<Target>(ShooterID(1), true);
         ShooterPlayer& player = *mission->thisPlayer;
         play(1); // the gun is drawn
@@ -254,9 +268,8 @@ TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
                 return barrel->IsDead();
             },
             10));
-        play(1.5f);
-        EXPECT_TRUE(target(2).IsDead() && target(3).IsDead());
-        EXPECT_EQ(player.getWeapon()->stats.kills, 2);
-        EXPECT_EQ(mission->counts.enemiesOfMission().numDead, 2);
+        play(2.5f);
+        EXPECT_EQ(player.getWeapon()->stats.kills, dead);
+        EXPECT_EQ(mission->counts.enemiesOfMission().numDead, dead);
     }
 }

@@ -134,7 +134,7 @@ TEST_F(EditorTest, TakesNoInfiniteNumber) {
     press("time");
     type("1e60");
     press("Save");
-    EXPECT_EQ(read("pause.jsn"), R"({"pause":{"states":[{"time":2,"tapDisabled":false,"n":"n_hide_message"}]}})");
+    EXPECT_EQ(read("pause.jsn"), R"({"pause":{"states":[{"time":2,"n":"n_hide_message"}]}})");
 }
 
 TEST_F(EditorTest, DiscardedChangesAreGone) {

@@ -48,7 +48,7 @@ struct Habit {
     double patience;    // days before the same one of them
 };
 const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 7};
-const Habit kShort{"ten minutes a day", 10, {0}, 10, 15, 10, 10};
+const Habit kShort{"ten minutes a day", 10, {0}, 10, 17, 10, 10};
 
 // Something that makes the player stronger.
 struct Step {

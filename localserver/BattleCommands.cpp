@@ -205,8 +205,8 @@ void endLiveBattle(Call& call, const ZOLBattle::BattleResult& result, Player& pl
     }
 }
 
-void endMission(Call& call, const std::string& missionID, const ASObject& report,
-                const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
+void endMission(Call& call, const std::string& missionID, const ASObject& report, const ZOLBattle::BattleResult& result,
+                Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
     const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result.won));
@@ -216,8 +216,7 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
-        player.receive(reward->allRewards(),
-                       mission.presetDeck.empty() ? deckOf(report) : std::vector<std::string>());
+        player.receive(reward->allRewards(), mission.presetDeck.empty() ? deckOf(report) : std::vector<std::string>());
         reply.put("reward", reward->serialise());
     }
     ObjectRef changed = ASObject::make();
@@ -235,7 +234,8 @@ struct Report {
 
 Report reportOf(Call& call) {
     constexpr std::size_t kLongest = 2 << 20; // of a player's; makers add what they have seen
-    if (call.text("verify").size() > kLongest && !call.server.isForDevelopers) throw BadRequest{"the report is too long"};
+    if (call.text("verify").size() > kLongest && !call.server.isForDevelopers)
+        throw BadRequest{"the report is too long"};
     return call.aside<Report>([text = call.text("verify")](const Pause&) {
         const Value verify = parseJson(text).value_or(Value());
         return Report{verify, verify.isObject() ? digestOfEnd(*verify.object()) : ""};

@@ -60,14 +60,13 @@ std::string ownerIn(const Accounts& accounts, const Form& login) {
     return accounts.isOwner(account, text("loginValue"), text("loginHash")) ? account : "newcomer";
 }
 
-// They change the account or everybody's maps, run whole battles for nothing, or are live ones, which players don't have.
-// Those that need no session only report something.
+// They change the account or everybody's maps, run whole battles for nothing, or are live ones, which players don't
+// have. Those that need no session only report something.
 bool isForDevelopers(std::string_view name, const Command& command) {
     const std::string lower = Strings::toLower(name);
     const auto isOf = [&](const char* group) { return lower.starts_with(group); };
-    return command.needsSession &&
-           (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor") || isOf("battle/verify") ||
-            isOf("battle/hack"));
+    return command.needsSession && (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor") ||
+                                    isOf("battle/verify") || isOf("battle/hack"));
 }
 
 } // namespace
@@ -82,7 +81,7 @@ struct Gateway::Request {
     std::vector<std::string> ids; // the client's new ones
     bool needsSession = false;
     std::string session; // empty: none
-    std::string sender; // for whom it has its turn: a session, or an account that logs in; newcomers share theirs
+    std::string sender;  // for whom it has its turn: a session, or an account that logs in; newcomers share theirs
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {

@@ -28,8 +28,8 @@ public:
 
 private:
     Match makeMatch(ZOLBattle::MatchUserInfo opponent, std::int32_t slot) const;
-    ZOLBattle::MatchUserInfo rival(std::int32_t slot, const std::vector<ZOLCore::UnitClassIdentifier>& own,
-                                   float level, std::int64_t now) const;
+    ZOLBattle::MatchUserInfo rival(std::int32_t slot, const std::vector<ZOLCore::UnitClassIdentifier>& own, float level,
+                                   std::int64_t now) const;
 
     Server& server_;
     const std::string account_;

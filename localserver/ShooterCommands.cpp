@@ -91,10 +91,9 @@ Value startShoot(Call& call) {
 // None when it isn't that of the hunt.
 std::optional<ShooterReport> reportOf(Call& call, const ASObject& hunt) {
     if (hunt.size() == 0) return std::nullopt;
-    auto report = call.aside<std::optional<ShooterReport>>(
-        [data = call.text("data"), length = call.number("length")](const Pause&) {
-            return readShooterReport(data, length);
-        });
+    auto report =
+        call.aside<std::optional<ShooterReport>>([data = call.text("data"), length = call.number("length")](
+                                                     const Pause&) { return readShooterReport(data, length); });
     const bool isGenuine = report && report->hasEnded && report->user == call.account() &&
                            report->campaign == hunt.get("campaign").ToString();
     return isGenuine ? std::move(report) : std::nullopt;

@@ -48,8 +48,7 @@ void checkProof(Call& call, const std::string& account) {
     const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
     for (const auto& [proof, time] : *known)
         if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
-    if (!isOwner || used->hasOwnProperty(call.text("loginValue")))
-        throw Refused{"this device doesn't own the account"};
+    if (!isOwner || used->hasOwnProperty(call.text("loginValue"))) throw Refused{"this device doesn't own the account"};
     if (!isOfNow(value)) throw Refused{"the clock of this device is wrong"};
     used->put(call.text("loginValue"), value);
     call.server.accounts.store(account, kUsed, used);

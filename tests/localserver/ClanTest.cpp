@@ -127,8 +127,9 @@ TEST_F(ClanTest, RanksDecideWhatOneMayDo) {
     EXPECT_TRUE(does(captain, "leaveClan"));
     EXPECT_FALSE(does(captain, "getClanInfo", ASObject::make({{"clanID", clan}}))) << "the last one takes it along";
     ASSERT_TRUE(founds(captain, "With a guest", "Open"));
+    const ObjectRef own = ASObject::make({{"clanID", clanID()}});
     EXPECT_TRUE(does(captain, "leaveClan"));
-    EXPECT_FALSE(does(captain, "getClanInfo", ASObject::make({{"clanID", clanID()}}))) << "whom nobody plays";
+    EXPECT_FALSE(does(captain, "getClanInfo", own)) << "whom nobody plays";
 }
 
 TEST_F(ClanTest, ARequestIsAnsweredOnce) {

@@ -1,4 +1,5 @@
 // The commands of the makers' tools: refused by a server for players, recorded by one for developers.
+#include "defs/BattleDefs.h"
 #include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
@@ -36,9 +37,11 @@ TEST_F(Developers, OnlyTheirOwnServerObeysThem) {
         EXPECT_EQ(stored(), before) << change.method;
     }
     for (const char* method :
-         {"editorPushBattleMapsToAssets", "debugSaveBattlePreset", "debugDelBattlePreset", "verifyBattleDeterminism",
-          "hackFindMatch"}) // two accounts of one player would pay each other
+         {"editorPushBattleMapsToAssets", "debugSaveBattlePreset", "debugDelBattlePreset", "verifyBattleDeterminism"})
         EXPECT_TRUE(isRefused(method, ASObject::make({{"presetName", "yard1"}}), "battle")) << method;
+    const ObjectRef live = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+    EXPECT_TRUE(isRefused("hackFindMatch", ASObject::make({{"battleParams", live}})))
+        << "two accounts of one player would pay each other";
     EXPECT_FALSE(isRefused("logMessageToDump", ASObject::make({{"data", "a line"}}), "debug")); // changes nothing
 
     gateway->openToDevelopers();

@@ -111,6 +111,24 @@ TEST_F(EventTest, NewListsCostWhatWasPaid) {
     }
 }
 
+TEST_F(EventTest, WhoShowsAWeakDeckMeetsNobodyWeaker) {
+    const ObjectRef cards = accounts.section(user, "battleCards"), store = accounts.section(user, "battleStore");
+    for (const auto& [type, card] : *cards) card.object()->put("xp", 1'000'000);
+    accounts.store(user, "battleCards", cards);
+    const auto levels = [this] {
+        const ArrayRef matches = offers(true)->get("matches").as<ArrayRef>();
+        int sum = 0;
+        for (const auto& match : ZOLBattle::EventMatchInfo::decodeList(matches.get()))
+            for (const auto& card : match->_opUserInfo._cardDeck) sum += card.level;
+        return sum;
+    };
+    offers();
+    const int before = levels();
+    store->put("deck0", ASArray::make());
+    accounts.store(user, "battleStore", store);
+    EXPECT_GT(levels(), before * 2 / 3);
+}
+
 TEST_F(EventTest, MilestonesArePaidOnTheWay) {
     const std::int64_t first = definitions.leaderboards.leaderboards["ca_pvp_milestone"]->milestone[0].req;
     const std::int64_t money = owned("caSoftC");

@@ -251,8 +251,9 @@ TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
         std::string placed;
         int id = 0, dead = 0;
         for (const auto& [kind, place] : field) {
-            placed += std::string(id++ ? ", " : "") + R"({"id": )" + std::to_string(id) + R"(, "t": ")" + kind +
-                      R"(", "p": [)" + place + R"(], "r": [0, 180, 0], "i": {"enableMovement": 0}})";
+            if (id > 0) placed += ", ";
+            placed += R"({"id": )" + std::to_string(++id) + R"(, "t": ")" + kind + R"(", "p": [)" + place +
+                      R"(], "r": [0, 180, 0], "i": {"enableMovement": 0}})";
             dead += kind == "roamer";
         }
         SCOPED_TRACE(placed);

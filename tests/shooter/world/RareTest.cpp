@@ -241,7 +241,7 @@ TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
     for (const Field& field :
          {Field{{"barrel", "0, 0, 16"}, {"roamer", "1, 0, 16"}, {"roamer", "-1, 0, 16"}},
           Field{{"fuseBarrel", "0, 0, 16"}, {"roamer", "1, 0, 16"}, {"roamer", "-1, 0, 16"}},
-          Field{{"fuseBarrel", "0, 0, 16"}, {"fuseBarrel", "0, 0, 19"}, {"roamer", "0, 0, 21.5"}},
+          Field{{"fuseBarrel", "0, 0, 16"}, {"fuseBarrel", "1.5, 0, 19"}, {"roamer", "1.5, 0, 22"}},
           // Two burn equally long, and the first one's blast sets off a third, which reaches whom the second one kills.
           Field{{"barrel", "0, 0, 16"},
                 {"fuseBarrel", "-2, 0, 19"},

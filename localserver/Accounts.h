@@ -49,7 +49,7 @@ public:
     // The same for those that are objects: an empty one without it.
     QuenCore::ObjectRef section(std::string_view id, std::string_view key);
     // A BadRequest when its text is longer than any player's: everybody waits while it is read.
-    static constexpr std::size_t kLongestSection = std::size_t{1} << 18;
+    static constexpr std::size_t kLongestSection = std::size_t{1} << 20;
     void store(std::string_view id, std::string_view key, const QuenCore::Value& value);
 
 private:

@@ -235,8 +235,8 @@ std::int64_t Call::timeOf(const std::string& argument) const {
     return std::clamp(number(argument), now - kOnItsWay, now + kOnItsWay);
 }
 
-Value Call::json(const std::string& name, std::size_t most) const {
-    if (text(name).size() > most) throw BadRequest{"argument \"" + name + "\" is too long"};
+Value Call::json(const std::string& name) const {
+    if (text(name).size() > kLongestJson) throw BadRequest{"argument \"" + name + "\" is too long"};
     const std::optional<Value> value = parseJson(text(name));
     if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON"};
     return *value;

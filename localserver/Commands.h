@@ -134,7 +134,7 @@ public:
     std::int64_t timeOf(const std::string& argument) const; // s, when the client made the call: about now
     // Everybody waits while it is read: a BadRequest for a text that is longer than any client's.
     static constexpr std::size_t kLongestJson = 64 << 10;
-    QuenCore::Value json(const std::string& name, std::size_t most = kLongestJson) const;
+    QuenCore::Value json(const std::string& name) const;
     bool has(const std::string& name) const { return arguments_.contains(name); }
 
     const std::string& account() const { return session->account; }

@@ -28,7 +28,7 @@ constexpr std::size_t kMaxSession = 8192;        // characters
 
 // What one request may cost. Others are served after each turn; beyond the rest its calls get an error.
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds kMostTime{10};
+constexpr std::chrono::seconds kMostTime{30};   // of work
 constexpr std::int64_t kMostWritten = 64 << 20; // bytes
 constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
 constexpr std::size_t kMostKept = 32 << 20;     // of all replies
@@ -96,7 +96,7 @@ struct Gateway::Request {
     std::int64_t since = 0;
 
     std::int64_t time = 0; // when the client made it; ms
-    Clock::duration worked{};
+    std::chrono::nanoseconds worked{};
     std::int64_t written = 0;
     int refused = 0; // calls
 
@@ -402,20 +402,21 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
 void Gateway::workAside(Request& request) {
     Turns::Turn turn(aside_, request.sender);
     const std::lock_guard lock(turn);
-    auto start = Clock::now();
-    const auto count = [&] { request.worked += Clock::now() - start; };
+    auto start = WorkClock::now();
+    const auto count = [&] { request.worked += WorkClock::now() - start; };
     request.results.push_back(std::exchange(request.aside, {})([&] {
         count();
         turn.unlock();
         turn.goOn();
         turn.lock();
-        start = Clock::now();
+        start = WorkClock::now();
     }));
     count();
 }
 
 void Gateway::answerSome(Request& request) {
     const auto start = Clock::now();
+    const auto workedBefore = WorkClock::now();
     Database& database = server_.accounts.database();
     const std::int64_t written = database.written();
     const Request::Progress before = request.progress;
@@ -434,7 +435,9 @@ void Gateway::answerSome(Request& request) {
             if (before.results.empty()) updateQuests(request); // what is done now counts for today's
             while (!request.isDone() && answerNext(request) && Clock::now() - start < Turns::kLength) {
             }
-            if (sessionOf(request) && database.written() > written) server_.keepSession(request.session, request.time);
+            const bool isAnythingDone = request.progress.results.size() > before.results.size();
+            if (isAnythingDone && sessionOf(request) && database.written() > written)
+                server_.keepSession(request.session, request.time);
             if (!request.isDone()) return;
             updateQuests(request);
             Session* latest = sessionOf(request);
@@ -449,7 +452,7 @@ void Gateway::answerSome(Request& request) {
         throw;
     }
     request.progress.newIds = server_.newIds;
-    request.worked += Clock::now() - start;
+    request.worked += WorkClock::now() - workedBefore;
     request.written += database.written() - written;
 }
 

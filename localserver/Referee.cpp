@@ -29,7 +29,6 @@ using namespace ZOLBattle;
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
 constexpr std::size_t kLargestState = std::size_t{1} << 24;
 
 // Ends the check with what is wrong.
@@ -144,12 +143,12 @@ public:
     Rerun(BattleSim& sim, std::int32_t side, const Pause& pause) : sim_(sim), side_(side), pause_(pause) {}
 
     void advanceTo(std::int64_t frame) {
-        constexpr std::chrono::seconds kPatience{10}; // of work
+        constexpr std::chrono::seconds kPatience{30}; // of work
         while (!sim_._complete && sim_._simCurFrame < frame) {
-            const auto before = Clock::now();
+            const auto before = WorkClock::now();
             const std::int64_t step = std::min(framesAtOnce_, frame - sim_._simCurFrame);
             sim_.advanceSim(step, step + 1);
-            const auto time = Clock::now() - before;
+            const auto time = WorkClock::now() - before;
             spent_ += time;
             need(spent_ < kPatience, "it takes too long to be checked");
             if (time > Turns::kLength) framesAtOnce_ = 1; // a crowd
@@ -195,7 +194,7 @@ private:
     const std::int32_t side_;
     const Pause& pause_;
     std::int64_t framesAtOnce_ = 60;
-    Clock::duration spent_{}, paused_{}; // in all, and until the last pause
+    std::chrono::nanoseconds spent_{}, paused_{}; // in all, and until the last pause
 };
 
 // The fallen pay, too: so it is twice what comes by itself.

@@ -4,12 +4,22 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <ctime>
 #include <list>
 #include <map>
 #include <mutex>
 #include <string>
 
 namespace localserver {
+
+// What the thread has worked, however busy the machine is.
+struct WorkClock {
+    static std::chrono::nanoseconds now() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    }
+};
 
 class Turns {
 public:

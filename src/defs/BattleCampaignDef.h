@@ -30,7 +30,7 @@ public:
     MissionType mapMissionType = MissionType::STORY;
     Text missionTrack;
     Difficulty difficulty = Difficulty::EASY;
-    float campaignX = 0, campaignY = 0; // on the campaign map
+    float campaignX = 0, campaignY = 0; // unused: the map's road has its own places
     std::vector<std::string> debugDefaultDeck;
     std::vector<std::string> reqCards, reqTypes;         // the deck must have them
     std::vector<std::string> missingCards, missingTypes; // what to say is missing

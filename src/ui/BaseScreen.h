@@ -1,6 +1,11 @@
 // A screen: one movie clip, and a place in the tree of screens. The tree decides about updates, pauses, the back key
 // and the end; where the clip lies on the stage is decided by attachMovie.
 //
+//     #include "core/Reflected.h"
+//     #include "platform/movie/TextField.h"
+//     #include "ui/LocaleManager.h"
+//     #include "ui/UIUtil.h"
+//
 //     class HelpScreen : public BaseScreen {
 //         SCREEN(HelpScreen);
 //     public:

@@ -2,7 +2,7 @@
 // goes with the frame's animations.
 //
 //     void HelpWindow::onMovieLoaded() {
-//         _ok = UIUtil::createButton(find("ok_button"), [this] { close(); });
+//         _ok = UIUtil::createButton(_movie, "ok_button", LocaleManager::text("ok"), [this] { close(); });
 //         openWindow(LocaleManager::text("help_title"));
 //     }
 #pragma once

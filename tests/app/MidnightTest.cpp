@@ -3,6 +3,7 @@
 #include "core/ClockShift.h"
 #include "core/Json.h"
 #include "tests/app/Faults.h"
+#include "tests/app/WonMissions.h"
 
 namespace {
 
@@ -41,17 +42,14 @@ protected:
                 purse.put(money, 5000);
             purse.put("teamXP", 5500); // far from the next level
         });
-        change("battleMission", [](ASObject& missions) {
-            for (int i = 1; i < 9; i++)
-                missions.put("m" + std::to_string(i), ASObject::make({{"stars", 32}, {"wins", 1}}));
-        });
+        accounts.store(account(), "battleMission", wonBefore("m9", *content));
         change("shootMission", [](ASObject& missions) {
             missions.put("sh1", ASObject::make({{"stars", 7}, {"wins", 1}, {"attempts", 1}}));
         });
     }
     // They wait for him until he collects them.
     void finishQuests() {
-        const Value groups = accounts.sections(account())->get("quests");
+        const Value groups = accounts.value(account(), "quests");
         for (const Value& group : *groups.array())
             if (group.object()->get("group") == Value("daily_ca"))
                 group.object()->put("quests",

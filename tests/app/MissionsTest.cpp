@@ -1,6 +1,7 @@
 // Every mission is lost by a player who does nothing and won by one who drags strong cards onto the field. The server
 // runs each battle again: it counts only when it comes out as the screen has shown it.
 #include "tests/app/HostedGame.h"
+#include "tests/app/WonMissions.h"
 
 #include "core/ASObject.h"
 
@@ -27,9 +28,7 @@ protected:
     }
 
     void winAllBefore(int mission) {
-        const ObjectRef records = ASObject::make();
-        for (int i = 1; i < mission; i++) records->put("m" + std::to_string(i), ASObject::make({{"wins", 1}}));
-        accounts.store(account(), "battleMission", records);
+        accounts.store(account(), "battleMission", wonBefore("m" + std::to_string(mission), content));
     }
 
     static std::string begin(const std::string& mission) {

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace ZOLBattle;
 
 // Between computer players, with halls so strong that time often decides.
@@ -41,20 +43,23 @@ TEST(Goals, DuelsEndAsTheirScoreSays) {
     EXPECT_GT(extended, 0);
 }
 
-// As long as nobody stops them.
+// As long as nobody stops them. One that arrives is enough.
 TEST(Goals, AllTrucksArrive) {
+    constexpr std::int64_t kLonely = 5; // the seed with which only the last one does
     const DataSetRef data = gamebattle::data();
     for (const auto& [id, scenario] : data->battleDefs->battleScenarios) {
         if (scenario->missionType != BattleScenario::MissionType::Escort) continue;
         const gamebattle::Mission mission(*data, id);
-        for (std::int64_t seed = 1; seed <= 5; ++seed) {
+        for (std::int64_t seed = 1; seed <= kLonely; ++seed) {
             BattleSim sim(data);
             gamebattle::start(sim, mission.battleDef, &mission.battleData, gamebattle::params(*data, id, seed));
-            const auto clearTheWay = [&sim](const BattleState& state) {
+            std::set<std::string> lost;
+            if (seed == kLonely) lost = {scenario->escortUnits.begin(), std::prev(scenario->escortUnits.end())};
+            const auto clearTheWay = [&](const BattleState& state) {
                 for (const auto& unit : state._unitFactory->getUnits()) {
                     if (!unit) continue;
                     const bool isHall = unit->_unitClass->catFlags & UnitClass::kCatFlag_Hall;
-                    if (BattleUnit::isOpponent(unit->_flags) && !isHall)
+                    if (lost.contains(unit->_name.str()) || (BattleUnit::isOpponent(unit->_flags) && !isHall))
                         sim.debugKillUnit(state, unit->_idkey);
                     else
                         unit->_setupSetHealth(unit->getMaxHealth());
@@ -62,7 +67,8 @@ TEST(Goals, AllTrucksArrive) {
             };
             const BattleState& state = gamebattle::play(sim, 60 * 300, clearTheWay, true);
             EXPECT_TRUE(state._battleComplete && !state._battleTimeOver) << id << ' ' << seed;
-            EXPECT_EQ(state._missionState._atkStats._escortsDead, 0);
+            EXPECT_EQ(state._winner, BattleState::kWinResultAttacker) << id << ' ' << seed;
+            EXPECT_EQ(state._missionState._atkStats._escortsDead, std::ssize(lost));
         }
     }
 }

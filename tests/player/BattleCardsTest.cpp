@@ -29,6 +29,7 @@ protected:
         DataDefs::data()->unitDefs = std::make_shared<ZOLCore::UnitDefs>();
         DataDefs::data()->unitDefs->setFromJSONObject(*units);
         UserManager::user = std::make_shared<User>();
+        UserManager::user->battleCards = owned;
         cards.setFromJsonObj(Json::decode(R"({"guard": {"xp": 0, "comp": {"vest": {"level": 2}, "boots": {}}},
                                               "scout": {"evo": 1}})")
                                  .object()
@@ -41,7 +42,8 @@ protected:
     }
 
     ObjectRef store = Json::decode(R"({"deck1": ["guard", "nothing", "warden"]})").as<ObjectRef>();
-    BattleCards cards;
+    const std::shared_ptr<BattleCards> owned = std::make_shared<BattleCards>();
+    BattleCards& cards = *owned;
 };
 
 std::vector<std::string> typesOf(const BattleCards::Deck& deck) {
@@ -87,6 +89,7 @@ TEST_F(BattleCardsTest, LevelsOfCardsMoveTheVehicleOn) {
     const std::int64_t enough = units.getUnitLevelDef("guard", 1)->xp;
     cards.addCardXP("guard", enough, 0);
     EXPECT_EQ(cards.getUserCardData("guard")->level(), 2);
+    EXPECT_EQ(CardStatManager::xpProgressNextLevel(*cards.getUserCardData("guard")->def()), 0); // its bar begins anew
     const std::int64_t gained =
         units.getUnitLevelDef("guard", 0)->vehicleXP + units.getUnitLevelDef("guard", 1)->vehicleXP;
     EXPECT_EQ(UserManager::user->battleUserStore->battleVehicleXP, gained);

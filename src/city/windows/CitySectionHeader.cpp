@@ -110,9 +110,8 @@ void CitySectionHeader::_navigateCityUnits(int delta) {
     if (openNext) openNext();
 }
 
-// Where there is no next rank it is a mere sign.
 void CitySectionHeader::tellRefusal() const {
-    if (_unit && _unit->unitDef->nextLevel)
+    if (_unit)
         PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), CityWindows::upgradeRefusal(_unit->unitGUID),
                                  {}, PopupScreen::kShowOKButton);
 }

@@ -61,7 +61,7 @@ public:
     std::vector<std::string> prerequisitesAll, prerequisitesAny; // missions to win: all, and one of
     std::int32_t powergateHard = 0, powergateSoft = 0;           // too weak, and weak; 0: no gate
     std::int32_t dailyMaxAttemps = 0;                            // below 1: no limit
-    Vec2 position;
+    Vec2 position;                                               // unused: the map's road has its own places
     std::vector<std::string> arrayRewardID, arrayFailRewardID;
     Text raidRewardID{""};
     std::vector<std::string> startTutorials, winTutorials, loseTutorials, preloadTutorials;

@@ -120,16 +120,14 @@ void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
         button->setEnabled(isAllowed);
         UIUtil::keepButton(std::move(button));
     };
-    const bool canFall = clans.currentClanInfo->hasLowerRank(*member);
-    const char* whyNotLower = canFall                            ? "clan_needs_rank"
-                              : member->rank == ClanRank::Leader ? "clan_needs_leader"
-                                                                 : "clan_lowest_rank";
+    const bool canFall = clans.currentClanInfo->hasLowerRank(*member), isLeader = member->rank == ClanRank::Leader;
+    const char* whyNotLower = canFall ? "clan_needs_rank" : isLeader ? "clan_needs_leader" : "clan_lowest_rank";
     add("btn0", "clan_profile_btn", false, "unfinished_feature_desc", {});
-    add("btn1", "clan_promote_btn", may.canPromote(member->rank), "clan_needs_rank",
+    add("btn1", "clan_promote_btn", may.canPromote(member->rank), isLeader ? "clan_highest_rank" : "clan_needs_rank",
         [this, member] { _onPromoteClicked(member); });
     add("btn2", "clan_demote_btn", may.canDemote(member->rank) && canFall, whyNotLower,
         [this, &clans, member] { change(clans.demoteMember(*member)); });
-    add("btn3", "clan_kick_btn", may.canKick(member->rank), "clan_needs_rank",
+    add("btn3", "clan_kick_btn", may.canKick(member->rank), isLeader ? "clan_leader_stays" : "clan_needs_rank",
         [this, member] { _onKickClicked(member); });
 
     // Beside the finger, and wholly in the window.

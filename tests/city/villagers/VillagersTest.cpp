@@ -122,17 +122,16 @@ TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
     ASSERT_TRUE(city->startBlockMode(CityBlockMode::DefendEventOutcome, now() + 600));
     const struct {
         VillagerPtr villager;
-        const char* button;
-    } cases[] = {{dead, "modal_content/buyrightsc_btn"},
-                 {alive, "negative_btn"},
-                 {alive, "header/btn_rename"},
-                 {alive, "gear_primary_btn"}};
+        std::string_view button;
+    } cases[] = {{dead, "buyrightsc_btn"}, {alive, "negative_btn"}, {alive, "btn_rename"}, {alive, "gear_primary_btn"}};
     for (const auto& [villager, button] : cases) {
         const ScreenPtr page = villager == dead ? ScreenPtr(VillagerReviveScreen::factory(*scene, villager))
                                                 : ScreenPtr(WorkerInfoScreen::factory(*scene, villager));
         ScreenManager::instance()->addScreenAtRoot(page);
         run(30);
-        const auto clip = UIUtil::findUIElem<movie::MovieClip>(page->getMovieClip(), button);
+        const auto clip =
+            std::dynamic_pointer_cast<movie::MovieClip>(UIUtil::findDisplayObject({&button, 1}, page->getMovieClip()));
+        ASSERT_TRUE(clip) << button;
         const auto collider = clip->child<movie::MovieClip>("collider");
         for (const char* touch : {"mouseDown", "mouseUp"}) {
             movie::MouseEvent event(touch);
@@ -141,8 +140,11 @@ TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
         run(1);
         PopupScreen* reason = ScreenManager::instance()->getFirstScreen<PopupScreen>();
         ASSERT_TRUE(reason) << button;
-        EXPECT_EQ(UIUtil::findUIElem<movie::TextField>(reason->getMovieClip(), "content")->text(),
-                  LocaleManager::text("city_error_blockmode_defend"));
+        std::vector<std::string> words;
+        UIUtil::iterateHierarchy(*reason->getMovieClip(), [&](movie::DisplayObject& part) {
+            if (const auto* field = dynamic_cast<movie::TextField*>(&part)) words.push_back(field->text());
+        });
+        EXPECT_TRUE(std::ranges::count(words, LocaleManager::text("city_error_blockmode_defend"))) << button;
         reason->destroyScreen();
         run(1);
         EXPECT_FALSE(page->destroyed()) << button;

@@ -1,3 +1,4 @@
+#include "platform/movie/text/TextLayout.h"
 #include "tests/platform/movie/Fixture.h"
 
 namespace movie {
@@ -98,6 +99,27 @@ TEST_F(TextTest, LettersOfOtherLanguagesComeFromOtherFonts) {
     EXPECT_GT(text->textBounds().width, 80);
     text->setText("\xF0\x9F\x98\x80 \xFF broken"); // letters that no font has, and bytes that are no text
     EXPECT_GT(text->textBounds().width, 0);
+}
+
+// Hebrew and Arabic stand from right to left, numbers and other words among them don't. Lines break as it is read.
+TEST_F(TextTest, SomeLanguagesAreReadFromTheRight) {
+    const struct {
+        const char* text;
+        std::vector<int> order; // of its characters on the screen, from left to right, line after line
+    } cases[] = {{"אב גד", {4, 3, 2, 1, 0}},
+                 {"אב 12 ג", {6, 5, 3, 4, 2, 1, 0}},
+                 {"ab אב cd", {0, 1, 2, 4, 3, 5, 6, 7}},
+                 {"אב\nגד", {1, 0, 4, 3}}};
+    const TextStyle style{.font = Fonts::shared().find("main")};
+    for (const auto& expected : cases) {
+        TextLayout layout;
+        layout.set(expected.text, style, 1000, 1000);
+        std::vector<TextLayout::Glyph> glyphs = layout.glyphs();
+        std::ranges::stable_sort(glyphs, {}, [](const auto& glyph) { return std::pair(glyph.pen.y, glyph.pen.x); });
+        std::vector<int> order;
+        for (const auto& glyph : glyphs) order.push_back(glyph.character);
+        EXPECT_EQ(order, expected.order) << expected.text;
+    }
 }
 
 } // namespace

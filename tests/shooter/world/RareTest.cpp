@@ -241,7 +241,7 @@ TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
     for (const Field& field :
          {Field{{"barrel", "0, 0, 16"}, {"roamer", "1, 0, 16"}, {"roamer", "-1, 0, 16"}},
           Field{{"fuseBarrel", "0, 0, 16"}, {"roamer", "1, 0, 16"}, {"roamer", "-1, 0, 16"}},
-          Field{{"fuseBarrel", "0, 0, 16"}, {"fuseBarrel", "0, 0, 19"}, {"roamer", "0, 0, 21.5"}},
+          Field{{"fuseBarrel", "0, 0, 16"}, {"fuseBarrel", "1.5, 0, 19"}, {"roamer", "1.5, 0, 22"}},
           // Two burn equally long, and the first one's blast sets off a third, which reaches whom the second one kills.
           Field{{"barrel", "0, 0, 16"},
                 {"fuseBarrel", "-2, 0, 19"},
@@ -251,8 +251,9 @@ TEST_F(Rare, WhomABarrelKillsCountsForTheShotThatLitIt) {
         std::string placed;
         int id = 0, dead = 0;
         for (const auto& [kind, place] : field) {
-            placed += std::string(id++ ? ", " : "") + R"({"id": )" + std::to_string(id) + R"(, "t": ")" + kind +
-                      R"(", "p": [)" + place + R"(], "r": [0, 180, 0], "i": {"enableMovement": 0}})";
+            if (id > 0) placed += ", ";
+            placed += R"({"id": )" + std::to_string(++id) + R"(, "t": ")" + kind + R"(", "p": [)" + place +
+                      R"(], "r": [0, 180, 0], "i": {"enableMovement": 0}})";
             dead += kind == "roamer";
         }
         SCOPED_TRACE(placed);

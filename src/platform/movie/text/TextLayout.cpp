@@ -4,6 +4,7 @@
 
 #include <hb.h>
 #include <unicode/brkiter.h>
+#include <unicode/ubidi.h>
 
 namespace movie {
 namespace {
@@ -11,7 +12,7 @@ namespace {
 constexpr float kLeading = 1.125f;        // from baseline to baseline, in heights of a line
 constexpr float kSmallest = 0.3f;         // share of its size to which text shrinks before it is left to overflow
 constexpr std::size_t kColorMark = 8;     // length of "[rrggbb]"
-constexpr char16_t kMarkStandIn = 0x0300; // to line breaking a colour mark is an accent on what precedes it
+constexpr char16_t kMarkStandIn = 0x0300; // to ICU a colour mark is an accent on what precedes it
 
 bool isSpace(char16_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
@@ -21,6 +22,18 @@ bool isColorMark(std::u16string_view text, std::size_t at) {
     for (std::size_t i = at + 1; i < at + kColorMark - 1; ++i)
         if (text[i] > 127 || !std::isxdigit(static_cast<int>(text[i]))) return false;
     return true;
+}
+
+std::u16string withoutMarks(std::u16string_view original) {
+    std::u16string text(original);
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (isColorMark(text, i)) std::fill_n(text.begin() + static_cast<long>(i), kColorMark, kMarkStandIn);
+    return text;
+}
+
+// Hebrew, Arabic and their neighbours.
+bool isReadFromRight(char16_t c) {
+    return (c >= 0x0590 && c < 0x0900) || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF);
 }
 
 Color colorOf(std::u16string_view mark) {
@@ -72,6 +85,7 @@ void TextLayout::set(std::string_view text, const TextStyle& style, float width,
 void TextLayout::shape(std::string_view utf8, const Font& font) {
     std::u16string text = QuenCore::Utf::toUtf16(utf8);
     std::ranges::replace(text, u'\t', u' '); // fonts have no glyph for it
+    findLevels(text);
     std::size_t at = 0;
     std::int16_t color = -1;
     while (at < text.size()) {
@@ -93,7 +107,7 @@ void TextLayout::shape(std::string_view utf8, const Font& font) {
         const std::size_t start = at;
         const FontFile& file = fileFor(font, letterAt(text, at));
         while (at < text.size() && text[at] != '\n' && text[at] != '\r' && !isColorMark(text, at) &&
-               (isSpace(text[at]) || &fileFor(font, letterAt(text, at)) == &file))
+               (isSpace(text[at]) || &fileFor(font, letterAt(text, at)) == &file) && levelOf(at) == levelOf(start))
             at += letterAt(text, at) > 0xFFFF ? 2 : 1;
         const std::size_t first = glyphs_.size();
         shapeRun(text, file, start, at);
@@ -102,12 +116,27 @@ void TextLayout::shape(std::string_view utf8, const Font& font) {
     paragraphs_.push_back(static_cast<std::uint32_t>(letters_.size()));
 }
 
+void TextLayout::findLevels(std::u16string_view original) {
+    levels_.clear();
+    if (std::ranges::none_of(original, isReadFromRight)) return;
+    static UBiDi* const finder = ubidi_open();
+    const std::u16string text = withoutMarks(original);
+    const auto length = static_cast<std::int32_t>(text.size());
+    UErrorCode error = U_ZERO_ERROR;
+    ubidi_setPara(finder, text.data(), length, UBIDI_DEFAULT_LTR, nullptr, &error);
+    if (const UBiDiLevel* levels = ubidi_getLevels(finder, &error); U_SUCCESS(error))
+        levels_.assign(levels, levels + length);
+}
+
 void TextLayout::shapeRun(std::u16string_view text, const FontFile& file, std::size_t start, std::size_t end) {
     hb_buffer_t* run = buffer();
     hb_buffer_add_utf16(run, reinterpret_cast<const std::uint16_t*>(text.data()), static_cast<int>(text.size()),
                         static_cast<unsigned>(start), static_cast<int>(end - start));
+    const bool isFromRight = levelOf(start) % 2;
+    if (!levels_.empty()) hb_buffer_set_direction(run, isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_guess_segment_properties(run);
     hb_shape(file.shaper(), run, nullptr, 0);
+    if (isFromRight) hb_buffer_reverse_clusters(run); // lines break in the order of reading
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(run, &count);
@@ -134,9 +163,7 @@ void TextLayout::markBreaks(std::u16string_view original) {
             icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), error));
     }();
     if (!breaker) return;
-    std::u16string text(original);
-    for (std::size_t i = 0; i < text.size(); ++i)
-        if (isColorMark(text, i)) std::fill_n(text.begin() + static_cast<long>(i), kColorMark, kMarkStandIn);
+    const std::u16string text = withoutMarks(original);
     breaker->setText(icu::UnicodeString(text.data(), static_cast<std::int32_t>(text.size())));
     for (Letter& letter : letters_)
         if (letter.glyphCount) letter.mayBreak = breaker->isBoundary(glyphs_[letter.firstGlyph].character);
@@ -196,6 +223,20 @@ float TextLayout::shrinkToFit(const TextStyle& style, const FontFile& metrics, f
     return share;
 }
 
+bool TextLayout::putInOrder(const Line& line) {
+    std::uint32_t end = line.last;
+    while (end > line.first && letters_[end - 1].space) --end;
+    const std::vector<Letter> read(letters_.begin() + line.first, letters_.begin() + end);
+    if (read.empty()) return false;
+    std::vector<UBiDiLevel> levels;
+    for (const Letter& letter : read)
+        levels.push_back(levelOf(static_cast<std::size_t>(glyphs_[letter.firstGlyph].character)));
+    std::vector<std::int32_t> order(read.size());
+    ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), order.data());
+    for (std::size_t i = 0; i < order.size(); ++i) letters_[line.first + i] = read[static_cast<std::size_t>(order[i])];
+    return std::ranges::min(levels) > 0;
+}
+
 void TextLayout::place(const TextStyle& style, const FontFile& metrics, float width, float height) {
     const float lineHeight = (metrics.ascent() + metrics.descent()) * size_;
     const float step = lineHeight * kLeading;
@@ -208,15 +249,17 @@ void TextLayout::place(const TextStyle& style, const FontFile& metrics, float wi
     float baseline = top + metrics.ascent() * size_;
     for (const Line& line : lines_) {
         const float free = width - line.width * size_;
-        float x = style.align == Align::LEFT ? 0 : style.align == Align::CENTER ? free / 2 : free;
-        extent.add(Rect{x, baseline - metrics.ascent() * size_, line.width * size_, lineHeight});
+        const bool isFromRight = !levels_.empty() && putInOrder(line);
+        const float left = style.align == Align::LEFT ? 0 : style.align == Align::CENTER ? free / 2 : free;
+        float x = left;
+        extent.add(Rect{left, baseline - metrics.ascent() * size_, line.width * size_, lineHeight});
         for (std::uint32_t i = line.first; i < line.last; ++i) {
             const Letter& letter = letters_[i];
             for (std::uint32_t g = letter.firstGlyph; g < letter.firstGlyph + letter.glyphCount; ++g)
                 glyphs_[g].pen = Point{x, baseline} + glyphs_[g].pen * size_;
             x += letter.advance * size_;
         }
-        end_ = {x, baseline};
+        end_ = {isFromRight ? 2 * left + line.width * size_ - x : x, baseline}; // spaces at the end count
         baseline += step;
     }
     if (!letters_.empty()) bounds_ = extent.rect();

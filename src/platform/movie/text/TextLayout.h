@@ -42,7 +42,7 @@ public:
     Point end() const { return end_; }
 
 private:
-    struct Letter { // one or more characters that are drawn and broken as one
+    struct Letter { // one or more characters that are drawn and broken as one; in the order of reading
         float advance;
         std::uint32_t firstGlyph, glyphCount;
         bool space, mayBreak;
@@ -53,10 +53,13 @@ private:
     };
 
     void shape(std::string_view text, const Font& font);
+    void findLevels(std::u16string_view text);
+    std::uint8_t levelOf(std::size_t character) const { return levels_.empty() ? 0 : levels_[character]; }
     void shapeRun(std::u16string_view text, const FontFile& file, std::size_t start, std::size_t end);
     void markBreaks(std::u16string_view text);
     float breakLines(float width); // gives the widest line
     float shrinkToFit(const TextStyle& style, const FontFile& metrics, float width, float height);
+    bool putInOrder(const Line& line); // from left to right; whether all of it is read from the right
     void place(const TextStyle& style, const FontFile& metrics, float width, float height);
 
     std::vector<Glyph> glyphs_;
@@ -64,6 +67,8 @@ private:
     std::vector<Letter> letters_;
     std::vector<std::uint32_t> paragraphs_; // one past the last letter of each
     std::vector<Line> lines_;
+    // How the text's characters are read, as Unicode counts it: odd ones from the right. Empty: all from the left.
+    std::vector<std::uint8_t> levels_;
     float size_ = 0;
     Rect bounds_;
     Point end_;

@@ -114,14 +114,20 @@ TEST_F(PartsNeeded, ARecipeThatAsksForItselfEnds) {
 }
 
 TEST_F(PartsNeeded, AreFoundWhereMissionsPayThem) {
-    // What only the repetition of a mission pays is found in that one. What is closed comes last.
+    const auto win = [](const char* mission, std::int32_t times) {
+        const auto won = std::make_shared<BattleMissionData>(mission);
+        won->winCount = times;
+        UserManager::user->battleMissionData.put(mission, won);
+        return won;
+    };
+    // What only the repetition of a mission pays is found in that one, once it is won. What is closed comes last.
+    EXPECT_THAT(placesOf("a"), ElementsAre("dear", "far (locked)"));
+    win("cheap", 1);
     EXPECT_THAT(placesOf("a"), ElementsAre("cheap", "dear", "far (locked)"));
     EXPECT_THAT(placesOf("b"), ElementsAre("cheap"));
     EXPECT_THAT(placesOf("c"), ElementsAre());
 
-    const auto won = std::make_shared<BattleMissionData>("dear");
-    won->winCount = 5;
-    UserManager::user->battleMissionData.put("dear", won);
+    const auto won = win("dear", 5);
     EXPECT_THAT(placesOf("a"), ElementsAre("far", "cheap")); // the last reward goes on
     EXPECT_THAT(placesOf("b"), ElementsAre("cheap", "dear"));
     won->stars = BattleMissionData::kStarsRequiredForRaid;

@@ -32,7 +32,7 @@ public:
     void _showKillcamUI(bool visible);
 
     std::string objectiveText() const;
-    void answer(const char* key); // to a button that can't do what it is for; once, however often it is pressed
+    void answer(const char* key); // to a button that can't do what it is for, in the place of the last one
     SHGameComps::AlertSystem* alertSystem() const { return _alertSystem.get(); }
 
 private:

@@ -281,8 +281,9 @@ void ShooterHud::_displayToast(const std::string& message, float duration) {
 // Below the banner, which may be there already, and over what is seldom aimed at.
 void ShooterHud::answer(const char* key) {
     constexpr float kBelowBanner = 110, kTime = 1.5f;
-    if (!_toastDisplayPool->activeAssets.empty()) return;
-    const auto toast = _toastDisplayPool->getFree(ShooterDefs::getUIAsset(_defs->toastDisplays, 0));
+    const auto& shown = _toastDisplayPool->activeAssets;
+    const auto toast =
+        shown.empty() ? _toastDisplayPool->getFree(ShooterDefs::getUIAsset(_defs->toastDisplays, 0)) : shown.front();
     if (!toast) return;
     const movie::Point top = placeOf("c_top"), banner = placeOf("c_top/alert_system_anchor");
     toast->clip->setPosition(top.x + banner.x, top.y + banner.y + kBelowBanner);

@@ -88,8 +88,9 @@ void ShowPopupCommand::execute(StateData& data) {
     if (data.values->hasOwnProperty(id))
         return Log::Error("Cannot create popup, will override an existing popup of ID " + id);
     const std::string type = text("type");
-    const std::string asset =
-        text("asset", type == "world" ? "UI/Tutorials.swf:WorldHint" : "UI/Popup.swf:MessagePopup");
+    const std::string asset = text("asset", type == "world"      ? "UI/Tutorials.swf:WorldHint"
+                                            : type == "animated" ? "UI/Tutorials.swf:MaraSays"
+                                                                 : "UI/Popup.swf:MessagePopup");
 
     std::shared_ptr<PopupScreen> popup;
     if (type == "animated") {

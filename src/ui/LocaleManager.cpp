@@ -105,6 +105,13 @@ std::string showSigns(std::string text) {
     return text;
 }
 
+// A Hebrew or Arabic name would turn the whole sentence around that it begins. First Strong Isolate and its end keep it
+// to itself.
+std::string isolate(std::string value) {
+    const bool isReadFromRight = std::ranges::any_of(value, [](unsigned char c) { return c >= 0xD6 && c <= 0xDF; });
+    return isReadFromRight ? "\u2068" + value + "\u2069" : value;
+}
+
 std::string valueOf(std::string_view body, const ASObject& context, const std::string& whole) {
     const std::vector<std::string_view> pieces = Strings::split(body, ':');
     if (pieces.size() == 1) {
@@ -145,7 +152,7 @@ std::string LocaleManager::autoFormatString(std::string text, const ASObject* cu
                 filled.append(text, copied, open - copied);
                 std::string value =
                     valueOf(std::string_view(text).substr(open + 1, at - open - 1), *customContext, text);
-                filled += --around > 0 ? hideSigns(std::move(value)) : value;
+                filled += --around > 0 ? hideSigns(std::move(value)) : isolate(std::move(value));
                 copied = at + 1;
                 open = text.npos;
             }

@@ -45,10 +45,11 @@ TEST(Formats, DurationsAndAmounts) {
 
 TEST(LocaleManager, FillsPlaceholders) {
     const ObjectRef context =
-        Json::decode(R"({"n": 3, "big": "1,234", "a": {"b": "x"}, "c": 5, "b": "y"})").as<ObjectRef>();
+        Json::decode(R"({"n": 3, "big": "1,234", "a": {"b": "x"}, "c": 5, "b": "y", "he": "דוד"})").as<ObjectRef>();
     const std::pair<const char*, const char*> cases[] = {
         {"{n} left", "3 left"},
         {"{m} left", "m left"},
+        {"{he} left", "\u2068דוד\u2069 left"}, // doesn't turn the sentence around
         {"{cd:{n},>,1,many,one}", "many"},
         {"{cd:1,>,1,many}", ""},
         {"{cd:n,==,3,yes,no}", "no"},

@@ -11,7 +11,7 @@ namespace localserver {
 
 using namespace QuenCore;
 
-static constexpr const char *kKeptMessages = "100", *kMostFromOne = "50"; // of a channel
+static constexpr const char *kKeptMessages = "100", *kMostNews = "50"; // of a channel; those that nobody has written
 
 Channels::Channels(Database& database) : database_(database) {
     database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
@@ -53,12 +53,12 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                                               {"user", message.user}});
     database_.run("INSERT INTO message VALUES (?, ?, ?)",
                   {channel, std::to_string(time), Json::encode(Value(content))});
-    // Whoever has written most of them makes room.
-    database_.run("WITH own AS (SELECT time, json_extract(content, '$.user') AS user FROM message WHERE channel = ?1) "
-                  "DELETE FROM message WHERE channel = ?1 AND (SELECT count(*) FROM own) > ?2 + 0 AND time = "
-                  "(SELECT time FROM own ORDER BY user IN "
-                  "(SELECT user FROM own GROUP BY user HAVING count(*) > ?3 + 0) DESC, time LIMIT 1)",
-                  {channel, kKeptMessages, kMostFromOne});
+    // Strangers who ask to join don't push out what the members have said.
+    database_.run(
+        "WITH own AS (SELECT time, json_extract(content, '$.user') = ?4 AS isNews FROM message WHERE channel = ?1) "
+        "DELETE FROM message WHERE channel = ?1 AND (SELECT count(*) FROM own) > ?2 + 0 AND time = "
+        "(SELECT time FROM own ORDER BY isNews AND (SELECT sum(isNews) FROM own) > ?3 + 0 DESC, time LIMIT 1)",
+        {channel, kKeptMessages, kMostNews, kSystem});
     return time;
 }
 

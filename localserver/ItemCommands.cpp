@@ -21,13 +21,11 @@ std::int64_t countOf(const Value& value) {
     return count;
 }
 
-// What gear is made of. All else comes from the store, which has only so much.
 Value purchaseItem(Call& call) {
     const std::string name = call.name("item");
     const ZOL::ItemDef& item = call.server.definitions().item(name);
     const std::int64_t count = countOf(call.number("count"));
-    if (item.type.view() != "part" || !item.cost || CostSet::isEmpty(*item.cost))
-        throw Refused{name + " isn't for sale"};
+    if (!item.isAlwaysSold()) throw Refused{name + " isn't for sale"};
     ZOL::RewardSet bought;
     bought.items->put(name, count);
     Player player = playerOf(call);

@@ -27,6 +27,8 @@ bool ItemDef::isValidForSlot(std::span<const std::string> validTypes) const {
     return isValid(type) || isValid(subType);
 }
 
+bool ItemDef::isAlwaysSold() const { return type.view() == "part" && cost && !CostSet::isEmpty(*cost); }
+
 std::string ItemDef::itemNameFull() const {
     const std::string name(itemName.view());
     return level < 0 ? name : name + '_' + std::to_string(level);

@@ -20,6 +20,9 @@ public:
     // Gear slots take some types.
     bool isValidForSlot(std::span<const std::string> validTypes) const;
     std::string itemNameFull() const; // its key in the inventory
+    // Whether one can have any number of them for their price: what gear is made of. All else comes from the store,
+    // which has only so much.
+    bool isAlwaysSold() const;
 
     Text itemName;
     std::int32_t level = -1; // −1: it has none

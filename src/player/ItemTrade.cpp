@@ -14,8 +14,7 @@ PromisePtr UserManager::purchaseItem(const std::string& itemNameFull, std::int32
     const DeferredPtr done = Deferred::create();
     const auto definition = Inventory::definitionOf(itemNameFull);
     // What doesn't fit must not be paid for.
-    if (!definition || !definition->cost || CostSet::isEmpty(*definition->cost) ||
-        !user->inventory->hasFreeSpace(definition, count))
+    if (!definition || !definition->isAlwaysSold() || !user->inventory->hasFreeSpace(definition, count))
         return done->reject();
     user->doCostSetTransaction(CostSet::multiply(*definition->cost, std::int64_t{count}))
         ->done([=] {

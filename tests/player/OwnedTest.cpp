@@ -244,7 +244,7 @@ TEST_F(OwnedTest, WhatTheDataDontKnowStaysOnRecordUnseen) {
     EXPECT_TRUE(gear().getActiveShooterEquips("laser").isNull());
     EXPECT_FALSE(user().inventory->getInventoryItem("moonstone"));
 
-    users->purchaseItem("can", 1, "ca");
+    users->purchaseItem("unitplate", 1, "ca");
     gear().equipWeapon(gear().getWeaponData("rifle").get());
     expectTheSameAfterTheNextLogin();
     EXPECT_TRUE(accounts.section(account, "battleCards")->get("dragon").isObject());

@@ -20,22 +20,23 @@ class RewardsTest : public PlayerTest {};
 
 TEST_F(RewardsTest, TradeChangesBothSidesAlike) {
     const std::int64_t money = owned(Type::caSoftC), had = cans();
-    EXPECT_TRUE(users->purchaseItem("can", 3, "ca")->isResolved());
-    EXPECT_EQ(cans(), had + 3);
-    EXPECT_EQ(owned(Type::caSoftC), money - 3 * 120);
+    EXPECT_TRUE(users->purchaseItem("unitplate", 1, "ca")->isResolved());
+    EXPECT_EQ(UserManager::user->inventory->getItemCount("unitplate"), 3);
+    EXPECT_EQ(owned(Type::caSoftC), money - 60);
     EXPECT_TRUE(users->purchaseItem("tagguard", 1, "ca")->isRejected()); // has no price
+    EXPECT_TRUE(users->purchaseItem("ration", 1, "sh")->isRejected());   // only the store has some
     expectTheSameAfterTheNextLogin();
 
-    EXPECT_TRUE(users->sellItems({{"can", 2}}, "ca"));
-    EXPECT_EQ(owned(Type::caSoftC), money - 3 * 120 + 2 * 40);
+    EXPECT_TRUE(users->sellItems({{"can", 1}}, "ca"));
+    EXPECT_EQ(owned(Type::caSoftC), money - 60 + 40);
     EXPECT_FALSE(users->sellItems({{"can", 1}, {"tagguard", 1}}, "ca"));
     EXPECT_FALSE(users->sellItems({{"can", 1000}}, "ca"));
-    EXPECT_EQ(cans(), had + 1);
+    EXPECT_EQ(cans(), had - 1);
     expectTheSameAfterTheNextLogin();
 
     EXPECT_TRUE(users->consumeItemsBatch(ASObject::make({{"can", 1}}), false, "ca"));
     EXPECT_FALSE(users->consumeItemsBatch(ASObject::make(), false, "ca"));
-    EXPECT_EQ(cans(), had);
+    EXPECT_EQ(cans(), had - 2);
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::caSoftC)->isResolved());
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::teamXP)->isRejected());
     EXPECT_EQ(owned(Type::hardC), 44);

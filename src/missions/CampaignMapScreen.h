@@ -93,7 +93,7 @@ private:
     std::vector<ZOLCore::MissionMapInfo> _chapters; // never empty
     std::size_t _chapter = 0;
     Mode _trackMode = Mode::NORMAL;
-    bool _hasElite = true; // the chapter
+    bool _hasElite = true;                     // the chapter
     std::string _currentMission, _nextMission; // its id; its name
     std::string _notice;                       // a text's key
 };

@@ -92,7 +92,8 @@ void ShooterCampaignMapScreen::onModeChosen(Mode mode) {
 CampaignMapScreen::Missions ShooterCampaignMapScreen::roadMissions(const Text& chapter, Mode mode) {
     Missions missions;
     for (const auto& [id, def] : _defs->campaignMissions) {
-        if (ShooterCampaigns::isOnRoad(*def, mode == Mode::ELITE) && def->track == chapter) missions.push_back(missionOf(*def));
+        if (ShooterCampaigns::isOnRoad(*def, mode == Mode::ELITE) && def->track == chapter)
+            missions.push_back(missionOf(*def));
     }
     return missions;
 }

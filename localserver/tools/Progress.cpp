@@ -46,15 +46,17 @@ struct Habit {
     double visit;
     int battles, hunts; // to be won within the month
     double patience;    // days before the same one of them
+    bool isThrifty;     // spends on cards only for his deck
 };
-const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 7};
-const Habit kShort{"ten minutes a day", 10, {0}, 10, 17, 10, 10};
+const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 7, false};
+const Habit kShort{"ten minutes a day", 10, {0}, 10, 18, 10, 10, true};
 
 // Something that makes the player stronger.
 struct Step {
     std::string what;
     CostSet cost;
     std::function<void(Player&)> take;
+    double strength = 0; // that the best deck gains
 };
 
 // A row of fights, each of which opens the next.
@@ -313,6 +315,14 @@ private:
         return deck;
     }
     static double powerOf(const ZOL::CardDef& card) { return double(ZOL::CardStatManager::getCardRating(card, false)); }
+    double powerOf(const std::string& type, const CardProgress& card) const {
+        const ZOLCore::UnitDefs& units = definitions_.units;
+        return powerOf(*units.getCardDef(ZOL::variantOf(units, type, card), *definitions_.data));
+    }
+    double powerOf(const std::string& type) {
+        const auto card = player().card(type);
+        return card ? powerOf(type, *card) : 0;
+    }
     std::vector<std::string> bestDeck() {
         return cardsBy([](const ZOL::CardDef& card, const CardProgress&) { return -powerOf(card); });
     }
@@ -322,9 +332,7 @@ private:
     }
     double deckPower() {
         double sum = 0;
-        for (const std::string& type : bestDeck())
-            sum += powerOf(*definitions_.units.getCardDef(
-                ZOL::variantOf(definitions_.units, type, *player().card(type)), *definitions_.data));
+        for (const std::string& type : bestDeck()) sum += powerOf(type);
         return sum;
     }
     // Of the weapon in hand, as the missions' gates look at it.
@@ -368,8 +376,13 @@ private:
             return again ? **again : definitions_.mission(id);
         };
         // Tickets are for those that he knows, in turn; else he fights in the newest that he may.
-        for (int i = 0; i < battles_.won; i++)
-            if (const double time = raid(missionAt(1 + raids_++ % battles_.won)); time > 0) return time;
+        for (const bool isWanted : {true, false})
+            for (int i = 0; i < battles_.won; i++) {
+                const ZOLCore::BattleCampaignDef& mission = missionAt(1 + raids_++ % battles_.won);
+                const auto pays = definitions_.common.rewardDefs[mission.raidRewardID.view()];
+                if (isWanted && (!pays || !pays->items->hasOwnProperty(wanted_))) continue;
+                if (const double time = raid(mission); time > 0) return time;
+            }
         for (int i = battles_.won; i > 0; i--)
             if (const double time = battle(missionAt(i), leastTrainedDeck(), false); time > 0) return time;
         return 0;
@@ -479,10 +492,12 @@ private:
     std::vector<Step> steps() {
         std::vector<Step> steps;
         const ZOLCore::UnitDefs& units = definitions_.units;
+        const double weakest = powerOf(bestDeck().back());
         const auto add = [&](const std::string& type, const std::string& what, const ZOL::CardStep& step) {
             if (!step.isAllowed) return;
             steps.push_back({what + ' ' + type, step.cost,
-                             [=](Player& player) { player.changeCard(type, step.after, step.vehicleXP); }});
+                             [=](Player& player) { player.changeCard(type, step.after, step.vehicleXP); },
+                             std::max(powerOf(type, step.after), weakest) - std::max(powerOf(type), weakest)});
         };
         for (const std::string& type : units.getCardTypes()) {
             const auto card = player().card(type);
@@ -529,10 +544,27 @@ private:
                        [&, &component = component](GearProgress& after) { after.comp.find(component)->lvl++; });
     }
 
+    // Of all that cards can gain, what makes the deck strongest for its coins: he saves for it. If it's tags that he lacks,
+    // he raids for them, and saves for the next best.
+    void keepBestCard(std::vector<Step>& open) {
+        const auto coins = [](const Step& step) { return double(step.cost.cur.caSoftC().val); };
+        const auto cards = std::ranges::partition(open, [&](const Step& step) { return coins(step) == 0; });
+        std::ranges::sort(cards, std::greater(),
+                          [&](const Step& step) { return std::pair(step.strength / coins(step), -coins(step)); });
+        wanted_ = cards.empty() ? "" : scarcest(cards.front().cost).what;
+        const auto best = std::ranges::find_if(cards, [&](const Step& step) {
+            const Lack lack = scarcest(step.cost);
+            return lack.share >= 1 || lack.what == "caSoftC";
+        });
+        if (best != cards.end()) open.erase(best + 1, open.end());
+        open.erase(cards.begin(), best);
+    }
+
     // The cheapest one that he can afford.
     bool improve() {
         std::vector<Step> open = steps();
         for (Step& step : open) step.cost = withPartsMade(step.cost);
+        if (habit_.isThrifty) keepBestCard(open);
         std::erase_if(open, [&](const Step& step) { return scarcest(step.cost).share < 1; });
         const auto price = [](const Step& step) { return step.cost.cur.caSoftC().val + step.cost.cur.sSoftC().val; };
         const auto cheapest = std::ranges::min_element(open, {}, price);
@@ -558,6 +590,7 @@ private:
     double clock_ = 0, played_ = 0, busy_ = 0; // minutes
     bool isPlaying_ = false, isHuntersTurn_ = true;
     Way battles_{"card missions", "m", habit_.battles}, hunts_{"hunts", "sh", habit_.hunts};
+    std::string wanted_; // tags
     int openFights_ = 0, raids_ = 0, searches_ = 0, taken_ = 0;
     std::map<std::string, std::int64_t> earned_;                    // currencies, kept or not
     std::vector<std::map<std::string, std::int64_t>> earnedBefore_; // each day

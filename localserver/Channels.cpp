@@ -38,7 +38,7 @@ std::vector<std::string> Channels::privateOnes(std::string_view user) {
     return channels;
 }
 
-std::int64_t Channels::post(std::string_view channel, const Message& message) {
+std::int64_t Channels::add(std::string_view channel, const Message& message) {
     // Clients ask for what is later than their newest: two at the same time would hide each other.
     const auto last = database_.run("SELECT max(time) FROM message WHERE channel = ?", {channel});
     const std::int64_t newest = last[0][0] ? Convert::toInt64(Value(*last[0][0])) : 0;
@@ -53,6 +53,11 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                                               {"user", message.user}});
     database_.run("INSERT INTO message VALUES (?, ?, ?)",
                   {channel, std::to_string(time), Json::encode(Value(content))});
+    return time;
+}
+
+std::int64_t Channels::post(std::string_view channel, const Message& message) {
+    const std::int64_t time = add(channel, message);
     // Strangers who ask to join don't push out what the members have said.
     database_.run(
         "WITH own AS (SELECT time, json_extract(content, '$.user') = ?4 AS isNews FROM message WHERE channel = ?1) "
@@ -101,12 +106,12 @@ ObjectRef Channels::change(std::string_view channel, std::int64_t time, const Ob
     const ObjectRef before = Json::decode(*rows[0][0]).as<ObjectRef>();
     const ObjectRef values = before->get("meta").as<ObjectRef>()->shallowClone();
     for (const auto& [key, value] : *meta) values->put(key, value);
-    post(channel, {.id = before->get("messageID").ToString(),
-                   .user = before->get("user").ToString(),
-                   .name = before->get("name").ToString(),
-                   .text = before->get("msg").ToString(),
-                   .locale = before->get("loc").ToString(),
-                   .meta = values});
+    add(channel, {.id = before->get("messageID").ToString(),
+                  .user = before->get("user").ToString(),
+                  .name = before->get("name").ToString(),
+                  .text = before->get("msg").ToString(),
+                  .locale = before->get("loc").ToString(),
+                  .meta = values});
     // Only now: the new time must lie above the old one.
     database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, at});
     return before;

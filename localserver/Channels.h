@@ -41,6 +41,8 @@ public:
     static QuenCore::ObjectRef describe(std::string_view channel, std::string_view name, bool isPrivate = false);
 
 private:
+    std::int64_t add(std::string_view channel, const Message& message); // leaves all others
+
     Database& database_;
 };
 

@@ -18,6 +18,8 @@ Channels::Channels(Database& database) : database_(database) {
                   "PRIMARY KEY (channel, time)) WITHOUT ROWID");
     database_.run("CREATE TABLE IF NOT EXISTS privateChannel (user TEXT, channel TEXT, PRIMARY KEY (user, channel)) "
                   "WITHOUT ROWID");
+    database_.run("CREATE TABLE IF NOT EXISTS farewell (user TEXT PRIMARY KEY, channel TEXT, time INTEGER, "
+                  "content TEXT) WITHOUT ROWID");
 }
 
 void Channels::openPrivate(std::string_view channel, std::string_view one, std::string_view other) {
@@ -68,7 +70,13 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
 }
 
 void Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
-    post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
+    const std::int64_t time =
+        post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
+    if (event != std::string_view(kDismissed)) return;
+    // He may look again when others have long filled the channel.
+    database_.run("INSERT OR REPLACE INTO farewell SELECT ?, channel, time, content FROM message "
+                  "WHERE channel = ? AND time = CAST(? AS INTEGER)",
+                  {meta->get("userID").text(), channel, std::to_string(time)});
 }
 
 ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
@@ -83,20 +91,14 @@ ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
 
 ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::string_view user) {
     const ArrayRef found = ASArray::make();
-    const ArrayRef all = messages(channel, after);
-    for (const Value& message : *all) {
-        const ASObject& about = *message.object();
-        if (about.get("user") == Value(kSystem) && about.get("msg") == Value(kDismissed) &&
-            about.get("meta").object()->get("userID") == Value(user))
-            found->push(message);
-    }
+    for (const auto& row :
+         database_.run("SELECT content FROM farewell WHERE user = ? AND channel = ? AND time > CAST(? AS INTEGER)",
+                       {user, channel, std::to_string(after)}))
+        found->push(Json::decode(*row[0]));
     return found;
 }
 
-void Channels::close(std::string_view channel) {
-    const std::string farewell = "%\"msg\":\"" + std::string(kDismissed) + "\"%";
-    database_.run("DELETE FROM message WHERE channel = ? AND content NOT LIKE ?", {channel, farewell});
-}
+void Channels::close(std::string_view channel) { database_.run("DELETE FROM message WHERE channel = ?", {channel}); }
 
 ObjectRef Channels::change(std::string_view channel, std::int64_t time, const ObjectRef& meta) {
     const std::string at = std::to_string(time);

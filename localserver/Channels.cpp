@@ -18,6 +18,8 @@ Channels::Channels(Database& database) : database_(database) {
                   "PRIMARY KEY (channel, time)) WITHOUT ROWID");
     database_.run("CREATE TABLE IF NOT EXISTS privateChannel (user TEXT, channel TEXT, PRIMARY KEY (user, channel)) "
                   "WITHOUT ROWID");
+    database_.run("CREATE TABLE IF NOT EXISTS farewell (user TEXT PRIMARY KEY, channel TEXT, time INTEGER, "
+                  "content TEXT) WITHOUT ROWID");
 }
 
 void Channels::openPrivate(std::string_view channel, std::string_view one, std::string_view other) {
@@ -38,7 +40,7 @@ std::vector<std::string> Channels::privateOnes(std::string_view user) {
     return channels;
 }
 
-std::int64_t Channels::post(std::string_view channel, const Message& message) {
+std::int64_t Channels::add(std::string_view channel, const Message& message) {
     // Clients ask for what is later than their newest: two at the same time would hide each other.
     const auto last = database_.run("SELECT max(time) FROM message WHERE channel = ?", {channel});
     const std::int64_t newest = last[0][0] ? Convert::toInt64(Value(*last[0][0])) : 0;
@@ -53,6 +55,11 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                                               {"user", message.user}});
     database_.run("INSERT INTO message VALUES (?, ?, ?)",
                   {channel, std::to_string(time), Json::encode(Value(content))});
+    return time;
+}
+
+std::int64_t Channels::post(std::string_view channel, const Message& message) {
+    const std::int64_t time = add(channel, message);
     // Strangers who ask to join don't push out what the members have said.
     database_.run(
         "WITH own AS (SELECT time, json_extract(content, '$.user') = ?4 AS isNews FROM message WHERE channel = ?1) "
@@ -63,7 +70,13 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
 }
 
 void Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
-    post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
+    const std::int64_t time =
+        post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
+    if (event != std::string_view(kDismissed)) return;
+    // He may look again when others have long filled the channel.
+    database_.run("INSERT OR REPLACE INTO farewell SELECT ?, channel, time, content FROM message "
+                  "WHERE channel = ? AND time = CAST(? AS INTEGER)",
+                  {meta->get("userID").text(), channel, std::to_string(time)});
 }
 
 ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
@@ -78,20 +91,14 @@ ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
 
 ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::string_view user) {
     const ArrayRef found = ASArray::make();
-    const ArrayRef all = messages(channel, after);
-    for (const Value& message : *all) {
-        const ASObject& about = *message.object();
-        if (about.get("user") == Value(kSystem) && about.get("msg") == Value(kDismissed) &&
-            about.get("meta").object()->get("userID") == Value(user))
-            found->push(message);
-    }
+    for (const auto& row :
+         database_.run("SELECT content FROM farewell WHERE user = ? AND channel = ? AND time > CAST(? AS INTEGER)",
+                       {user, channel, std::to_string(after)}))
+        found->push(Json::decode(*row[0]));
     return found;
 }
 
-void Channels::close(std::string_view channel) {
-    const std::string farewell = "%\"msg\":\"" + std::string(kDismissed) + "\"%";
-    database_.run("DELETE FROM message WHERE channel = ? AND content NOT LIKE ?", {channel, farewell});
-}
+void Channels::close(std::string_view channel) { database_.run("DELETE FROM message WHERE channel = ?", {channel}); }
 
 ObjectRef Channels::change(std::string_view channel, std::int64_t time, const ObjectRef& meta) {
     const std::string at = std::to_string(time);
@@ -101,12 +108,12 @@ ObjectRef Channels::change(std::string_view channel, std::int64_t time, const Ob
     const ObjectRef before = Json::decode(*rows[0][0]).as<ObjectRef>();
     const ObjectRef values = before->get("meta").as<ObjectRef>()->shallowClone();
     for (const auto& [key, value] : *meta) values->put(key, value);
-    post(channel, {.id = before->get("messageID").ToString(),
-                   .user = before->get("user").ToString(),
-                   .name = before->get("name").ToString(),
-                   .text = before->get("msg").ToString(),
-                   .locale = before->get("loc").ToString(),
-                   .meta = values});
+    add(channel, {.id = before->get("messageID").ToString(),
+                  .user = before->get("user").ToString(),
+                  .name = before->get("name").ToString(),
+                  .text = before->get("msg").ToString(),
+                  .locale = before->get("loc").ToString(),
+                  .meta = values});
     // Only now: the new time must lie above the old one.
     database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, at});
     return before;

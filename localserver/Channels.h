@@ -30,7 +30,7 @@ public:
     QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
     // The clan sent him away: all that he still hears of it.
     QuenCore::ArrayRef farewells(std::string_view channel, std::int64_t after, std::string_view user);
-    void close(std::string_view channel); // only these are left
+    void close(std::string_view channel); // farewells can still be read
     // The same message with other values, as a new one; null when there is none at that time.
     QuenCore::ObjectRef change(std::string_view channel, std::int64_t time, const QuenCore::ObjectRef& meta);
 
@@ -41,6 +41,8 @@ public:
     static QuenCore::ObjectRef describe(std::string_view channel, std::string_view name, bool isPrivate = false);
 
 private:
+    std::int64_t add(std::string_view channel, const Message& message); // leaves all others
+
     Database& database_;
 };
 

@@ -225,7 +225,7 @@ std::string Clans::newId() {
         std::string id;
         const auto random = Util::MD5HashBytes(Util::newGuid());
         for (std::size_t i = 0; i < 5; i++) id += kSigns[random[i] % kSigns.size()];
-        if (!detailsOf(id) && channels_.messages(channelOf(id), 0)->length() == 0) return id;
+        if (!detailsOf(id)) return id;
     }
 }
 

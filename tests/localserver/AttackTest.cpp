@@ -121,6 +121,9 @@ TEST_F(AttackTest, ChatIsForgotten) {
     for (int i = 0; i < 250; i++) channels.post("local_en", {.user = user, .text = std::to_string(i)});
     EXPECT_EQ(accounts.database().run("SELECT count(*) FROM message")[0][0], "100");
     EXPECT_EQ(channels.messages("local_en", 0)->get(99).object()->get("msg"), Value("249"));
+    const Value latest = channels.messages("local_en", 0)->get(99);
+    EXPECT_TRUE(channels.change("local_en", latest.object()->getLong("time", 0), ASObject::make()));
+    EXPECT_EQ(channels.messages("local_en", 0)->get(0).object()->get("msg"), Value("150")) << "nothing was added";
     const ObjectRef channel = ASObject::make({{"channel", user + "_nobody"}});
     EXPECT_EQ(call("joinChatChannel", channel, "chat")->get("res"), Value("fail")) << "or there would be more of them";
 }

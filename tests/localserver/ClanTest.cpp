@@ -224,6 +224,11 @@ TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
     EXPECT_EQ(news(member, channel).back(), "Hello");
     ASSERT_TRUE(changes(leader, "kickMember", member));
     EXPECT_EQ(writes(leader, channel, "A secret"), Value("success"));
+    localserver::Channels channels(accounts.database());
+    for (int i = 0; i < 60; i++) {
+        channels.post(channel, {.user = leader.user, .text = "Where is he?"});
+        channels.tell(channel, "clan_join_request", ASObject::make());
+    }
     EXPECT_EQ(news(member, channel), List{"user_left_clan"});
     EXPECT_EQ(writes(member, channel, "Let me in"), Value("fail"));
     read.clear();

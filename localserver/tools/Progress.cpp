@@ -375,7 +375,8 @@ private:
             const auto* again = definitions_.battle.battleCampaignsMap.find(id + "_again");
             return again ? **again : definitions_.mission(id);
         };
-        // Tickets are for those that he knows, in turn; else he fights in the newest that he may.
+        // Tickets are for those that he knows: where the tags are that he wants, or in turn. Else he fights in the
+        // newest.
         for (const bool isWanted : {true, false})
             for (int i = 0; i < battles_.won; i++) {
                 const ZOLCore::BattleCampaignDef& mission = missionAt(1 + raids_++ % battles_.won);
@@ -544,8 +545,8 @@ private:
                        [&, &component = component](GearProgress& after) { after.comp.find(component)->lvl++; });
     }
 
-    // Of all that cards can gain, what makes the deck strongest for its coins: he saves for it. If it's tags that he lacks,
-    // he raids for them, and saves for the next best.
+    // Of all that cards can gain, what makes the deck strongest for its coins: he saves for it. If it's tags that he
+    // lacks, he raids for them, and saves for the next best.
     void keepBestCard(std::vector<Step>& open) {
         const auto coins = [](const Step& step) { return double(step.cost.cur.caSoftC().val); };
         const auto cards = std::ranges::partition(open, [&](const Step& step) { return coins(step) == 0; });
@@ -633,15 +634,14 @@ int main(int count, char** arguments) {
     std::ofstream out(arguments[2]);
     out << "# What a player has, can afford and needs\n\n"
            "`tools/progress` wrote this: it plays a month by the server's own rules, prices and rewards. One player "
-           "has an "
-           "hour at first,\n"
-           "then three half hours a day, the other one ten minutes a day. Both heed the strength that missions "
-           "recommend "
-           "and buy what is\n"
-           "cheapest. Fights aren't fought. It complains when somebody waits too long, when things pile up, or when "
-           "there "
-           "is soon nothing\n"
-           "new. Whoever changes a price, a reward or a mission's strength makes this anew and sees what it did.\n\n";
+           "has an hour at first,\n"
+           "then three half hours a day, and buys what is cheapest. The other one has ten minutes a day and makes the "
+           "deck stronger that he\n"
+           "fights with: he saves for its cards, and raids where their tags are. Both heed the strength that missions "
+           "recommend. Fights\n"
+           "aren't fought. It complains when somebody waits too long, when things pile up, or when there is soon "
+           "nothing new. Whoever\n"
+           "changes a price, a reward or a mission's strength makes this anew and sees what it did.\n\n";
     for (const std::string& line : lines) out << line << '\n';
     for (const std::string& complaint : complaints) std::cout << complaint << '\n';
     return complaints.empty() ? 0 : 1;

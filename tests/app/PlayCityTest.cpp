@@ -197,7 +197,15 @@ TEST_F(Play, AVillagerLearns) {
         localserver::Accounts accounts(folder + "/server");
         what(accounts, *accounts.database().run("SELECT id FROM account")[0][0]);
     };
-    run("wait LoginScreen 60\npress play_button\n" + city);
+    const std::string toPage = city + R"(
+press hud_citizens
+wait VillagerPanel 60
+press Ada Moss
+press info_btn
+wait WorkerInfoScreen 60
+press card_evolve_btn
+)";
+    run("wait LoginScreen 60\npress play_button\n" + toPage + "read There is no school yet 20\n");
     change([](localserver::Accounts& accounts, const std::string& id) {
         const ObjectRef all = accounts.sections(id);
         const ObjectRef layout =
@@ -209,13 +217,7 @@ TEST_F(Play, AVillagerLearns) {
             ASObject::make({{"t", "training"}, {"activityID", "t1"}, {"unt", "school"}, {"untT", "school_0"}}));
         accounts.store(id, "activities", activities);
     });
-    run(city + R"(
-press hud_citizens
-wait VillagerPanel 60
-press Ada Moss
-press info_btn
-wait WorkerInfoScreen 60
-press card_evolve_btn
+    run(toPage + R"(
 wait CityConfirmTrainScreen 60
 press heal_btn
 gone CityConfirmTrainScreen 60

@@ -44,6 +44,7 @@ void WorkerInfoScreen::tellWhyNoTraining() {
     const char* away = whyAway();
     refuse(away                                                                    ? away
            : !_villager->canTrain()                                                ? "training_max"
+           : !city().getUnitBySubType(CityUnitDef::kType_Training, false)          ? "training_no_school"
            : !context().user->canAffordCostSet(_villager->getTrainingCost(), true) ? "training_inventory_body"
            : findFreeTrainingBuilding(false)                                       ? "training_unpowered"
                                                                                    : "no_free_training_building");

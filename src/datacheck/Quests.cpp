@@ -33,6 +33,7 @@ void checkQuests(DataCheck& data) {
                               {"quests.*.name|description", {needed(), in("text")}},
                               {"quests.*.character", {symbol("")}},
                               {"quests.*.visreq.quest[*]", {in("quest")}},
+                              {"quests.*.startTutorial|resumeTutorial|completeTutorial", {in("tutorial")}},
                               {"quests.*.conditions", {needed()}},
                               {"quests.*.conditions[*].type", {needed(), countable()}},
                               {"quests.*.conditions[*].helpTutorialID", {in("tutorial")}},

@@ -8,7 +8,6 @@ STATS = [("Damage", "86", "+12", "damage"), ("Critical hits", "8%", "+3%", "crit
          ("Reach", "4.5", "+0.6", "reach"), ("Fire guard", "20%", "+10%", "flame"), ("Speed", "1.2", "+0.1", "speed")]
 MIDDLES = [176, 418, 660, 902]  # of four parts
 PLACES = {1: [540], 2: [418, 662], 3: [298, 540, 782], 4: MIDDLES}  # of as many as there are
-ARROWS = {f"part_{i}": x for i, x in enumerate(MIDDLES)}
 
 @movie.symbol
 def Global_CardModal_GadgetEquip():
@@ -78,11 +77,11 @@ def GadgetEquip_Best():
                                                    sample="THERE IS NONE BETTER"))
 
 def section_arrow(y=0):
-    """Points up at the part to which the block belongs."""
-    return clip("section_arrow", 0, y,
-                [group(x, 0, poly([(-30, 34), (0, 2), (30, 34)], INK), poly([(-21, 36), (0, 13), (21, 36)], STEEL_RIM),
-                       on=label) for label, x in ARROWS.items()], size=(1080, 34), frames=[*ARROWS, "centred"], mouse=False,
-                **{"//first": "centred"})
+    """Points up at the part to which the block belongs: code moves it there."""
+    parts = [f"part_{i}" for i in range(len(MIDDLES))]
+    return clip("section_arrow", 540, y, group(0, 0, poly([(-30, 34), (0, 2), (30, 34)], INK),
+                                               poly([(-21, 36), (0, 13), (21, 36)], STEEL_RIM), on=parts),
+                frames=[*parts, "centred"], mouse=False, **{"//first": "centred"})
 
 def parts_main(h, *kids, frames=()):
     """The part itself, how many there are, and the button that makes one."""

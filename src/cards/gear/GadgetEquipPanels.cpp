@@ -30,6 +30,10 @@ void pointTo(const MovieClipPtr& block, GadgetEquipScreen::ArrowToParent place) 
     arrow->gotoAndStop("part_" + std::to_string(int(place) - int(Arrow::PART_0)));
 }
 
+void moveArrow(const MovieClipPtr& block, float x) {
+    if (const auto arrow = block->child<MovieClip>("section_arrow")) arrow->setX(x);
+}
+
 // Gives the lower edge of the last figure.
 float fillInfo(const MovieClipPtr& panel, const GadgetEquipScreen::InfoData& infoData) {
     GlobalUI::setRarity(panel->find<MovieClip>("info/frame"), infoData.rarity);
@@ -206,6 +210,11 @@ void GadgetEquipScreen::PartsNeededPanel::setShow(bool show) {
     if (_overflowPanel) _overflowPanel->setShow(show);
 }
 
+void GadgetEquipScreen::PartsNeededPanel::moveArrows(float x) {
+    moveArrow(_movie, x);
+    if (_collectPanel) moveArrow(_collectPanel->movie(), x);
+}
+
 // ---- an ingredient
 
 GadgetEquipScreen::PartsNeededPanelGearSlot::PartsNeededPanelGearSlot(GadgetEquipScreen& screen,
@@ -213,8 +222,10 @@ GadgetEquipScreen::PartsNeededPanelGearSlot::PartsNeededPanelGearSlot(GadgetEqui
                                                                       const PartsNeededSubData& partData)
     : _screen(screen), _parent(parent), _part(std::move(part)),
       _gearSlot(_part->child<MovieClip>("gear_slot"), [this](GearSlot::Status status) { _onPress(status); }) {
-    if (partData.partsNeededData)
-        _childPartsNeededPanel = std::make_unique<PartsNeededPanel>(_screen, *partData.partsNeededData, false);
+    if (!partData.partsNeededData) return;
+    _childPartsNeededPanel = std::make_unique<PartsNeededPanel>(_screen, *partData.partsNeededData, false);
+    const movie::Rect place = _part->bounds(*_parent.movie()); // the fewer there are, the nearer to the middle
+    _childPartsNeededPanel->moveArrows(place.x + place.width / 2);
 }
 
 void GadgetEquipScreen::PartsNeededPanelGearSlot::refresh(const PartsNeededSubData& partData) {

@@ -34,6 +34,7 @@ public:
     void refresh(const CollectData& collectData);
     // These take what is shown into the column, from there on, and give the end of it; the rest leaves the column.
     float updateMovieClipsOnScrollContents(float heightStart, const MovieClipPtr& scrollContents, bool show);
+    const MovieClipPtr& movie() const { return _movie; }
 
 private:
     void addTile(const CollectSubData& subData, const std::string& itemID, float x, float& y);
@@ -53,7 +54,8 @@ public:
     void refresh(const PartsNeededData& partsNeededData); // texts, counts and buttons; what is open stays so
     float updateMovieClipsOnScrollContents(float heightStart, const MovieClipPtr& scrollContents, bool parentShow);
     void hideOtherGearSlot(const PartsNeededPanelGearSlot& clickedOnSlot);
-    void setShow(bool show); // with its further rows
+    void setShow(bool show);  // with its further rows
+    void moveArrows(float x); // to the middle of the part above that this is about
     const MovieClipPtr& movie() const { return _movie; }
 
 private:

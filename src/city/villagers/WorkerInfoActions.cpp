@@ -132,7 +132,6 @@ void WorkerInfoScreen::_onXPAddButtonPress() {
     actions.useAction = [this](const Villager::ItemRef& item) {
         const DeferredPtr result = Deferred::create();
         if (_useConsumable(item)) return result->resolve();
-        if (atMaxXP()) tellWhyNoLetters();
         return result->reject();
     };
     if (!atMaxXP())

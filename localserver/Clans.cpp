@@ -206,15 +206,17 @@ void Clans::removeMember(const Member& member, const char* event) {
     const auto next =
         database_.run("SELECT user, rank FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined", {member.clan});
     const bool isNeighbours = std::ranges::find(kNeighbours, member.clan, &Neighbours::id) != std::end(kNeighbours);
-    if (!isNeighbours && std::ranges::all_of(next, [](const auto& row) { return isNeighbour(*row[0]); })) {
+    const auto isGuest = [isNeighbours](const auto& row) { return !isNeighbours && isNeighbour(*row[0]); };
+    const auto heir = std::ranges::find_if_not(next, isGuest);
+    if (heir == next.end()) {
         database_.run("DELETE FROM clanMember WHERE clan = ?", {member.clan});
         database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
         database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
         channels_.close(channelOf(member.clan));
         return;
     }
-    if (Rank(numberOf(next[0], 1)) != Rank::Leader)
-        database_.run("UPDATE clanMember SET rank = 4 WHERE user = ?", {*next[0][0]});
+    if (Rank(numberOf(*heir, 1)) != Rank::Leader)
+        database_.run("UPDATE clanMember SET rank = 4 WHERE user = ?", {*(*heir)[0]});
     channels_.tell(channelOf(member.clan), event,
                    ASObject::make({{"user", nameOf(member.user)}, {"userID", member.user}}));
 }

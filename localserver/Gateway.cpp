@@ -233,7 +233,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const Request::Part* login = read->login();
     read->sender = login ? ownerIn(server_.accounts, login->arguments) : session;
 
-    Turns::Turn turn(turns_, read->sender);
+    Turns::Turn turn(turns_, login || isKnown(session) ? read->sender : "");
     Lock lock(turn);
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();
@@ -276,6 +276,12 @@ std::shared_ptr<const void> Gateway::enter(const std::string& session) {
             }};
 }
 
+// Whoever invents sessions waits as one.
+bool Gateway::isKnown(const std::string& session) {
+    const std::lock_guard lock(entering_);
+    return known_.contains(session);
+}
+
 bool Gateway::isCrowded() {
     const std::lock_guard lock(entering_);
     return allPresent_ > kMostPresent;
@@ -291,6 +297,8 @@ void Gateway::forgetOld() {
         while (!all.entries.empty() && all.entries.front().since < oldest) forgetOldest(all);
     std::erase_if(remembered_, [](const auto& entry) { return entry.second.entries.empty(); });
     std::erase_if(server_.sessions, [oldest](const auto& entry) { return entry.second.heard < oldest; });
+    const std::lock_guard lock(entering_);
+    std::erase_if(known_, [this](const std::string& session) { return !server_.sessions.contains(session); });
 }
 
 // If it comes again after all, its session doesn't take it any more.
@@ -359,6 +367,8 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     if (session->second.sent != time)
         session->second.sentBefore = std::min(std::exchange(session->second.sent, time), session->second.heard);
     session->second.heard = present;
+    const std::lock_guard lock(entering_);
+    known_.insert(id);
     return nullptr;
 }
 

@@ -128,8 +128,11 @@ TEST_F(ClanTest, RanksDecideWhatOneMayDo) {
     EXPECT_FALSE(does(captain, "getClanInfo", ASObject::make({{"clanID", clan}}))) << "the last one takes it along";
     ASSERT_TRUE(founds(captain, "With a guest", "Open"));
     const ObjectRef own = ASObject::make({{"clanID", clanID()}});
+    ASSERT_TRUE(does(member, "joinClan", own));
     EXPECT_TRUE(does(captain, "leaveClan"));
-    EXPECT_FALSE(does(captain, "getClanInfo", own)) << "whom nobody plays";
+    EXPECT_EQ(rankOf(member), "Leader") << "not the guest, whom nobody plays";
+    EXPECT_TRUE(does(member, "leaveClan"));
+    EXPECT_FALSE(does(captain, "getClanInfo", own)) << "a guest doesn't keep it";
 }
 
 TEST_F(ClanTest, ARequestIsAnsweredOnce) {

@@ -136,7 +136,7 @@ std::string Server::openSession(const std::string& account) {
     const std::string former = accounts.section(account, kSessionSection)->get("id").ToString(), id = Util::newGuid();
     sessions.erase(former);
     const std::int64_t now = Date::currentTimeMillis();
-    sessions[id] = {.account = account, .heard = now, .sent = now};
+    sessions[id] = {.account = account, .former = former, .heard = now, .sent = now};
     return id;
 }
 
@@ -144,6 +144,7 @@ void Server::keepSession(const std::string& id, std::int64_t time) {
     const Session& session = sessions.at(id);
     accounts.store(session.account, kSessionSection,
                    ASObject::make({{"id", id},
+                                   {"former", session.former},
                                    {"toc", content.tableName()},
                                    {"time", time},
                                    {"store", session.storeValidUntil},
@@ -154,9 +155,10 @@ bool Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
     if (id.empty()) return false;
     if (kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName()))
-        return kept->hasOwnProperty("id") && kept->get("id") != Value(id);
+        return kept->get("former") == Value(id);
     const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
+                    .former = kept->get("former").ToString(),
                     .restored = time,
                     .storeValidUntil = kept->getLong("store", 0),
                     .questsValidUntil = kept->getLong("quests", 0),

@@ -133,10 +133,15 @@ void News::add(std::string_view kind, const ObjectRef& data) {
 }
 
 std::string Server::openSession(const std::string& account) {
-    const std::string former = accounts.section(account, kSessionSection)->get("id").ToString(), id = Util::newGuid();
-    sessions.erase(former);
+    constexpr std::size_t kRemembered = 8;
+    const ObjectRef kept = accounts.section(account, kSessionSection);
+    const std::string last = kept->get("id").ToString(), id = Util::newGuid();
+    sessions.erase(last);
     const std::int64_t now = Date::currentTimeMillis();
-    sessions[id] = {.account = account, .former = former, .heard = now, .sent = now};
+    sessions[id] = {.account = account,
+                    .former = (last + kept->get("former").ToString()).substr(0, kRemembered * id.size()),
+                    .heard = now,
+                    .sent = now};
     return id;
 }
 
@@ -155,7 +160,7 @@ bool Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
     if (id.empty()) return false;
     if (kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName()))
-        return kept->get("former") == Value(id);
+        return kept->get("former").ToString().find(id) != std::string::npos;
     const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
                     .former = kept->get("former").ToString(),

@@ -53,7 +53,7 @@ struct Aside {
 // What a login leaves behind until the next one.
 struct Session {
     std::string account;
-    std::string former;        // the session that this one has thrown out
+    std::string former;        // sessions that were thrown out, the last one first
     std::int64_t restored = 0; // requests of until then were answered before the server was started anew; ms
     // When the store has something else than the client knows. Server time in ms.
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();

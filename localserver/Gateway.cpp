@@ -81,7 +81,7 @@ struct Gateway::Request {
     std::vector<std::string> ids; // the client's new ones
     bool needsSession = false;
     std::string session; // empty: none
-    std::string sender;  // for whom it has its turn: a session, or an account that logs in; newcomers share theirs
+    std::string sender;  // for whom it has its turn: a session, or an account that logs in; strangers share theirs
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {
@@ -231,9 +231,9 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const bool isWellFormed = read->read(command, *form);
     if (reading) reading.unlock();
     const Request::Part* login = read->login();
-    read->sender = login ? ownerIn(server_.accounts, login->arguments) : session;
+    read->sender = login ? ownerIn(server_.accounts, login->arguments) : isKnown(session) ? session : "";
 
-    Turns::Turn turn(turns_, login || isKnown(session) ? read->sender : "");
+    Turns::Turn turn(turns_, read->sender);
     Lock lock(turn);
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();
@@ -276,7 +276,7 @@ std::shared_ptr<const void> Gateway::enter(const std::string& session) {
             }};
 }
 
-// Whoever invents sessions waits as one.
+// Whoever invents sessions counts as one sender.
 bool Gateway::isKnown(const std::string& session) {
     const std::lock_guard lock(entering_);
     return known_.contains(session);
@@ -363,6 +363,7 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     if (foreign || time < present - kClockTolerance || time > present + kClockTolerance) return "kErrorSessionInvalid";
     if (time <= session->second.restored) return "kErrorSessionInvalid";
     request.session = id;
+    if (request.sender.empty()) request.sender = id;
     request.time = time;
     if (session->second.sent != time)
         session->second.sentBefore = std::min(std::exchange(session->second.sent, time), session->second.heard);

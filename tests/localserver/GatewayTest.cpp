@@ -30,10 +30,10 @@ TEST_F(ServerTest, RequestsAreRefusedInOrder) {
     signIn();
     EXPECT_EQ(data(batch(R"([{"endpoint":"chat","method":"anything","params":{}}])")).get("ret").ToString(), "ok");
     const std::string old = session;
-    const std::int64_t time = Date::currentTimeMillis();
-    session =
-        data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).get("sessionID").ToString();
-    std::swap(session, const_cast<std::string&>(old));
+    for (std::int64_t time = Date::currentTimeMillis(), end = time + 2; time < end; time++) // twice, on another phone
+        ASSERT_TRUE(data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time))
+                        .hasOwnProperty("sessionID"));
+    session = old;
     EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorSessionExpire");
 }
 

@@ -108,7 +108,8 @@ void ItemSelectionScreen::onUsed() {
 bool ItemSelectionScreen::hasAny() const { return hasConsumableItems(params<CreationParams>().itemList); }
 
 void ItemSelectionScreen::refuse(bool isFull) {
-    UIUtil::InfoPanelFormated(this, "item_selection_heading", isFull ? "item_selection_full" : "item_selection_none");
+    UIUtil::InfoPanelFormated(this, "item_selection_heading",
+                              isFull ? params<CreationParams>().actions.fullText : "item_selection_none");
 }
 
 void ItemSelectionScreen::onItemClick(const ItemRef& item) {

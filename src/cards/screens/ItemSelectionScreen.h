@@ -29,6 +29,7 @@ public:
         std::function<PromisePtr(const std::vector<ItemRef>& items)> maxAction; // empty: there is no such button
         std::function<void()> parentUpdate;
         std::function<Progress()> progress;
+        const char* fullText = "item_selection_full"; // what they are used on takes no more
     };
     static std::shared_ptr<ItemSelectionScreen> factoryFromList(const std::vector<std::string>& itemList,
                                                                 Actions actions);

@@ -131,7 +131,7 @@ void City::tapEnds(Vector2 point) {
 }
 
 void City::tapUnit(CityUnit& unit) {
-    const bool isPending = &unit == _lastTapUnit;
+    const bool isPending = cityDefs().doubleTapZoomMS > 0 && &unit == _lastTapUnit; // else no second one counts
     if (&unit != _selectedUnit && !isPending) {
         if (cityDefs().doubleTapZoomMS != 0)
             setPendingTap(&unit); // selected when no second tap follows
@@ -139,8 +139,7 @@ void City::tapUnit(CityUnit& unit) {
             selectUnit(&unit);
         return;
     }
-    const bool isInTime = isPending && cityDefs().doubleTapZoomMS > 0 &&
-                          ServerClock::getOffsetNowMS() - _lastTapTime <= cityDefs().doubleTapZoomMS;
+    const bool isInTime = isPending && ServerClock::getOffsetNowMS() - _lastTapTime <= cityDefs().doubleTapZoomMS;
     if (!isInTime || isForbidden(TutorialManager::kBlockDoubleTapCamMovement))
         setPendingTap(&unit);
     else

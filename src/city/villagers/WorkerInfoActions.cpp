@@ -53,7 +53,11 @@ void WorkerInfoScreen::tellWhyNoTraining() {
 // Nor manuals: a lesson without any comes next, if there is one.
 void WorkerInfoScreen::tellWhyNoLetters() {
     const char* away = whyAway();
-    refuse(away ? away : _villager->canTrain() ? "villager_training_desc" : "training_max");
+    refuse(away ? away : whyFull());
+}
+
+const char* WorkerInfoScreen::whyFull() const {
+    return _villager->canTrain() ? "villager_training_desc" : "training_max";
 }
 
 void WorkerInfoScreen::tellWhyNoTrip() {
@@ -129,6 +133,7 @@ void WorkerInfoScreen::_onRenameClick() {
 
 void WorkerInfoScreen::_onXPAddButtonPress() {
     ItemSelectionScreen::Actions actions;
+    actions.fullText = whyFull();
     actions.useAction = [this](const Villager::ItemRef& item) {
         const DeferredPtr result = Deferred::create();
         if (_useConsumable(item)) return result->resolve();

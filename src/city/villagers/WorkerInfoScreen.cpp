@@ -285,6 +285,7 @@ bool WorkerInfoScreen::_canStartTraining() const {
 BuildingUnit* WorkerInfoScreen::findFreeTrainingBuilding(bool powered) const {
     for (const auto& building : city().buildings)
         if (building && building->unitDef->hasSubType(CityUnitDef::kType_Training) && !building->temporary &&
+            context().findActivityForUnit<TrainingActivity>(building->unitGUID) && // it stands
             std::ssize(building->villagers) < building->unitDef->maxVillagers && (building->powered() || !powered))
             return building;
     return nullptr;

@@ -68,6 +68,7 @@ private:
     void tellWhyStaying();
     void tellWhyNoTraining();
     void tellWhyNoLetters();
+    const char* whyFull() const; // he has read all that he can, and what comes next
     void tellWhyNoTrip();
     void _onButtonClick();
     void _onDismissClick();

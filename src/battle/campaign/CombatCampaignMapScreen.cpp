@@ -61,7 +61,8 @@ CombatCampaignMapScreen::Def::Difficulty CombatCampaignMapScreen::Currentdifficu
 // ---- the screen
 
 void CombatCampaignMapScreen::onMovieLoaded() {
-    // Without a choice of his own the player sees where it goes on, and the last chapter when all is won.
+    // Without a choice of his own, or when he can't do anything there, the player sees where it goes on, and the last
+    // chapter when all is won.
     const auto& chapters = DataDefs::battles().battleTracksMap;
     int chapter = int(chapters.size()) - 1;
     Mode mode = params<CombatCampaignMapScreenCreationParams>().mode;
@@ -70,6 +71,11 @@ void CombatCampaignMapScreen::onMovieLoaded() {
         mode = next->difficulty == Def::Difficulty::HARD ? Mode::ELITE : Mode::NORMAL;
     }
     const ClientSession& session = UserManager::user->clientSession;
+    const int chosen = session.getInt(kPlayerPrefIntTrackIndex, chapter);
+    const Mode chosenMode = Mode(session.getInt(kPlayerPrefIntNameMode, int(mode)));
+    const bool isOpen = chosen >= 0 && chosen < int(chapters.size()) &&
+                        std::ranges::any_of(roadMissions(chapters[std::size_t(chosen)].id, chosenMode),
+                                            [](const Mission& mission) { return mission.state != IconState::LOCKED; });
     initMap({.modelPrefix = "MapCommon/CA_",
              .leader = "vantoricon_ca",
              .otherLeader = "vantoricon_sh",
@@ -77,8 +83,7 @@ void CombatCampaignMapScreen::onMovieLoaded() {
              .comingSoon = "mission_coming_soon_ca",
              .chapterBlocked = "combat_chapter_blocked_",
              .landmarks = DataDefs::battles().mapLandmarks},
-            chapters, session.getInt(kPlayerPrefIntTrackIndex, chapter),
-            Mode(session.getInt(kPlayerPrefIntNameMode, int(mode))));
+            chapters, isOpen ? chosen : chapter, isOpen ? chosenMode : mode);
     _skipButton = UIUtil::createButton(_movie, "skip_mission_btn", LocaleManager::text("combat_skip_mission"),
                                        [this] { _onSkipButton(); });
     updateSkipButton();

@@ -163,6 +163,8 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
 
 // The busy sign comes when the server has to answer, not before: as long as money is missing, the player has to act.
 void ConfirmPurchaseScreen::_purchaseItem(std::int32_t multiplier) {
+    constexpr float kGlance = 0.5f; // s; an earlier tap was meant for what lay there before
+    if (engine::Clock::gameTime() - _opened < kGlance) return;
     for (const auto& button : _buyButtons) button->setInteractive(false); // a second tap buys nothing
     Log::Info("Purchasing Item " + storeItem->id.str());
     Shell::pauseResetCheck = true;

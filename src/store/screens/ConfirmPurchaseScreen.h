@@ -7,6 +7,7 @@
 
 #include "core/Reflected.h"
 #include "defs/InventoryDefs.h"
+#include "platform/engine/Clock.h"
 #include "store/model/Store.h"
 #include "ui/PopupScreen.h"
 #include "ui/RewardToolTip.h"
@@ -61,6 +62,7 @@ private:
     QuenCore::Listeners<>::Key _onChange;
     std::vector<std::unique_ptr<Button>> _buyButtons;
     ScreenPtr _busy;
+    const float _opened = engine::Clock::gameTime();
 };
 
 // One thing; of what is left of it all at once, too.

@@ -6,6 +6,7 @@ from kit.items import *
 PICTURES = {}
 
 def picture(function):
+    assert function.__name__ not in PICTURES, f"there are two pictures called {function.__name__}"
     PICTURES[function.__name__] = function
     return function
 

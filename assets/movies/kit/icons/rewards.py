@@ -278,7 +278,7 @@ def gun_notes():
                 poly("46,38 48,26 55,18 62,26 64,38", ["#D9DFE1", "#8FA0A8"], 3, ink=4))
 
 @picture
-def blueprint():
+def gun_plan():
     """How a weapon is built."""
     return sheet(["#3F86C6", "#23568C"], [beam(18, y, 82, y - 4, 2, "#FFFFFF40") for y in (24, 42, 60)],
                  poly("24,34 74,28 75,38 52,42 50,54 40,56 41,43 25,45", "#E8F4FF"))

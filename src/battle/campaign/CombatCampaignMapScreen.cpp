@@ -76,6 +76,7 @@ void CombatCampaignMapScreen::onMovieLoaded() {
     const bool isOpen = chosen >= 0 && chosen < int(chapters.size()) &&
                         std::ranges::any_of(roadMissions(chapters[std::size_t(chosen)].id, chosenMode),
                                             [](const Mission& mission) { return mission.state != IconState::LOCKED; });
+    if (!isOpen) forgetChoices();
     initMap({.modelPrefix = "MapCommon/CA_",
              .leader = "vantoricon_ca",
              .otherLeader = "vantoricon_sh",

@@ -48,6 +48,7 @@ private:
     // CombatMapMission.cpp: a mission as the map shows it, and the way on from there.
     Mission missionOf(const Def& def);
     void openMission(const Def& def, IconState state);
+    static void forgetChoices(); // of a chapter and a mode
 
     void _onSkipButton();
     void _debugUnlockCombatArmyMission(const Def& mission);

@@ -52,12 +52,16 @@ CampaignMapScreen::Mission Map::missionOf(const Def& def) {
 
 // ---- on
 
+void Map::forgetChoices() {
+    for (const char* choice : {kPlayerPrefIntTrackIndex, kPlayerPrefIntNameMode, kPlayerPrefStringNameDifficulty})
+        UserManager::user->clientSession.forgetInt(choice);
+}
+
 void Map::openMission(const Def& def, IconState state) {
     const bool isPlayedAgain = state == IconState::COMPLETE && def.mapMissionType != Type::COMBAT_SIDE;
     if (state != IconState::OPEN && !isPlayedAgain) return;
     if (state == IconState::OPEN) // once it is won, the map leads on
-        for (const char* choice : {kPlayerPrefIntTrackIndex, kPlayerPrefIntNameMode, kPlayerPrefStringNameDifficulty})
-            UserManager::user->clientSession.forgetInt(choice);
+        forgetChoices();
     if (const ScreenPtr briefing = CAPreMissionModalScreen::factory(dealSelectStoryOrGrindCampaign(def.id)))
         addChild(briefing);
 }

@@ -1,5 +1,6 @@
 // What the player does with a villager. The city's state decides whether it can be done, and tells the server.
 #include "cards/screens/ItemSelectionScreen.h"
+#include "city/activities/VillagerTasks.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
@@ -44,7 +45,7 @@ void WorkerInfoScreen::tellWhyNoTraining() {
     const char* away = whyAway();
     refuse(away                                                                    ? away
            : !_villager->canTrain()                                                ? "training_max"
-           : !city().getUnitBySubType(CityUnitDef::kType_Training, false)          ? "training_no_school"
+           : !context().findActivityOfType<TrainingActivity>()                     ? "training_no_school"
            : !context().user->canAffordCostSet(_villager->getTrainingCost(), true) ? "training_inventory_body"
            : findFreeTrainingBuilding(false)                                       ? "training_unpowered"
                                                                                    : "no_free_training_building");

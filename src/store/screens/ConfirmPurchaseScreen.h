@@ -63,6 +63,7 @@ private:
     std::vector<std::unique_ptr<Button>> _buyButtons;
     ScreenPtr _busy;
     const float _opened = engine::Clock::gameTime();
+    bool _isSeen = false;
 };
 
 // One thing; of what is left of it all at once, too.

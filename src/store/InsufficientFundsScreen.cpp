@@ -73,6 +73,7 @@ void InsufficientFundsScreen::onMovieLoaded() {
         CurrencySet price;
         price.setCurrency(Currency::hardC, cost);
         _buttonHC->setPrice(cost);
+        _buttonHC->waitToBeSeen();
         const bool canPay = UserManager::user->hasEnoughCurrency(price);
         colorPrice(*_buttonHC, canPay);
         if (!canPay) _buttonHC->soundEnabled.clear();

@@ -176,12 +176,18 @@ Button::Button(const Clip& clip, DelegateClick click, DelegateStateChange stateC
 // A double tap pays gems once. What it costs next may only come with the server's answer, and has to be read first,
 // too.
 void Button::clicked() {
+    if (engine::Clock::gameTime() < _seenFrom) return;
     if (_textAmount && _currency == Currency::INVALID && enabled()) {
         if (engine::Clock::gameTime() < _restsUntil) return;
         _hasPaid = true;
         rest();
     }
     if (const DelegateClick click = _click) click(enabled());
+}
+
+void Button::waitToBeSeen() {
+    constexpr float kGlance = 0.5f; // s
+    _seenFrom = engine::Clock::gameTime() + kGlance;
 }
 
 void Button::rest() {

@@ -94,6 +94,7 @@ public:
     void setCurrency(Currency currency);
     // What a press costs or brings. Without a currency the movie's own sign stands beside it.
     void setPrice(std::int64_t amount, Currency currency = Currency::INVALID);
+    void waitToBeSeen();               // a tap of the next half second was meant for what lay there before
     void setIcon(const Clip& newIcon); // in the place of "icn", as large as that one
     void setCtaState(CtaState state);
     void setCtaText(std::string text);
@@ -122,7 +123,7 @@ private:
     std::optional<std::string> _textAmount, _textTime;
     std::optional<float> _textSize;
     std::optional<movie::Color> _textAmountColor;
-    float _restsUntil = 0;
+    float _restsUntil = 0, _seenFrom = 0;
     bool _hasPaid = false; // since it got this price
     Currency _currency = Currency::INVALID;
 };

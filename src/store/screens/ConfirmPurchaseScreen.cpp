@@ -119,11 +119,6 @@ std::int64_t ConfirmPurchaseScreen::secondsLeft() const {
 }
 
 void ConfirmPurchaseScreen::onUpdate(float dt) {
-    constexpr float kGlance = 0.5f; // s; an earlier tap was meant for what lay there before
-    if (!_isSeen && engine::Clock::gameTime() - _opened >= kGlance) {
-        _isSeen = true;
-        for (const auto& button : _buyButtons) button->setInteractive(true);
-    }
     if (rewardToolTip) rewardToolTip->update(dt);
     // What ends in the buyer's hand closes; what he has paid for comes all the same.
     if (secondsLeft() == 0 && !_busy) destroyScreen();
@@ -163,7 +158,7 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
                                        CostSet::multiply(storeItem->cost, std::int64_t{multiplier}), false);
     if (!isMoney) colorPrice(*button, canPay);
     button->soundEnabled = !canPay ? "" : isHard || isMoney ? "kUIHardCurrencyBuy" : "kUISoftCurrencyBuy";
-    button->setInteractive(_isSeen);
+    button->waitToBeSeen();
     _buyButtons.push_back(std::move(button));
 }
 

@@ -7,7 +7,6 @@
 
 #include "core/Reflected.h"
 #include "defs/InventoryDefs.h"
-#include "platform/engine/Clock.h"
 #include "store/model/Store.h"
 #include "ui/PopupScreen.h"
 #include "ui/RewardToolTip.h"
@@ -62,8 +61,6 @@ private:
     QuenCore::Listeners<>::Key _onChange;
     std::vector<std::unique_ptr<Button>> _buyButtons;
     ScreenPtr _busy;
-    const float _opened = engine::Clock::gameTime();
-    bool _isSeen = false;
 };
 
 // One thing; of what is left of it all at once, too.

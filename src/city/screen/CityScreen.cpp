@@ -344,6 +344,7 @@ void CityScreen::_updateBuildCount() {
 
 // Former advice, which still points somewhere, makes way for the new one. Lessons don't.
 void CityScreen::_onNextActionPressed() {
+    if (_city) _city->deselectUnit(); // the advice may be about another building
     TutorialManager& tutorials = *TutorialManager::instance();
     const auto running = tutorials.activeTutorial;
     if (running && std::ranges::any_of(cityDefs().nextActionDefs,

@@ -11,9 +11,10 @@ CardWorkerLrgClass::CardWorkerLrgClass(int rarity, int stars, int currentHealth,
                                        VillagerUnit& villagerUnit, bool upgradedSide)
     : CardLrg("Card_Worker_Lrg", rarity, stars), _currentHealth(currentHealth), _maxHealth(maxHealth) {
     const CityDefs& defs = cityDefs();
-    _model = VillagerModel::load(&villagerUnit, _clip->child<MovieClip>("avatar"), defs.workerViewInfo.find("default"),
-                                 upgradedSide ? defs.villagerAnimationPostRankUp : defs.villagerAnimationPreRankUp,
-                                 upgradedSide ? engine::kLayerDynRenderTarget : engine::kLayerRenderTarget);
+    _model = VillagerScreenUtil::loadVillagerModel(
+        &villagerUnit, _clip->child<MovieClip>("avatar"), defs.workerViewInfo.find("default"),
+        upgradedSide ? defs.villagerAnimationPostRankUp : defs.villagerAnimationPreRankUp,
+        upgradedSide ? engine::kLayerDynRenderTarget : engine::kLayerRenderTarget);
 }
 
 CardLrg::Clip CardWorkerLrgClass::getClip() const {

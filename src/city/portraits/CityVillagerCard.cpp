@@ -70,10 +70,10 @@ bool CityVillagerCard::_setState(State state, bool force) {
     if (_symbolType == SymbolType::MedLong) {
         const auto& stats = cityDefs().villagerStats;
         for (std::size_t i = 0; i < std::min(stats.size(), std::size_t(4)); ++i)
-            showStat(std::string("list/stat_") + char('a' + i), "primary", stats[i]);
+            _setStat(std::string("list/stat_") + char('a' + i), "primary", stats[i]);
     } else if (state == State::Standard) {
         const auto* archetype = _villager->archetype;
-        showStat("stat", "statnum_txt",
+        _setStat("stat", "statnum_txt",
                  _screen                                 ? _screen->getPreferredStat(*_villager)
                  : archetype && !archetype->stat.empty() ? archetype->stat.front()
                                                          : "");
@@ -85,7 +85,7 @@ bool CityVillagerCard::_setState(State state, bool force) {
     return true;
 }
 
-void CityVillagerCard::showStat(const std::string& path, const char* number, const std::string& stat) {
+void CityVillagerCard::_setStat(const std::string& path, const char* number, const std::string& stat) {
     const auto row = _movie->find<MovieClip>(path);
     if (!row) return; // not on this frame
     const CityDefs& defs = cityDefs();
@@ -139,7 +139,7 @@ bool CityVillagerCard::setReady(std::string_view collectLocale, bool playSound) 
     if (_symbolType == SymbolType::MedLong) return false;
     _setState(State::Ready, false);
     if (_collectButton) _collectButton->setText(LocaleManager::text(collectLocale));
-    if (playSound) UiEvents::playSound("kUISelectItem");
+    if (playSound) playSelectedSound();
     return true;
 }
 
@@ -148,8 +148,10 @@ void CityVillagerCard::setSelected(std::string_view infoLocale, std::string_view
     if (_infoButton) _infoButton->setText(LocaleManager::text(infoLocale));
     if (_useButton) _useButton->setText(LocaleManager::text(useLocale));
     raise();
-    if (playSound) UiEvents::playSound("kUISelectItem");
+    if (playSound) playSelectedSound();
 }
+
+void CityVillagerCard::playSelectedSound() { UiEvents::playSound("kUISelectItem"); }
 
 // What overhangs lies above the next cards.
 void CityVillagerCard::raise() {

@@ -56,10 +56,11 @@ private:
     void makeButtons();
     bool _setState(State state, bool force);
     void _populateVillagerInfo();
-    void showStat(const std::string& path, const char* number, const std::string& stat);
+    void _setStat(const std::string& path, const char* number, const std::string& stat);
     void _updateState();
     bool isBackFromTrip() const;
     void _showVillagerIcon();
+    static void playSelectedSound();
     void raise();
 
     const MovieClipPtr _movie;

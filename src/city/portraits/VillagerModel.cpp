@@ -28,14 +28,17 @@ void destroy(engine::Ref<SceneObject>& object) {
 
 } // namespace
 
-std::unique_ptr<VillagerModel> VillagerModel::load(const City& city, const Villager& villager, const Clip& avatarClip,
-                                                   std::string_view view) {
-    return load(city.getUnitOfType<VillagerUnit>(villager.id), avatarClip, cityDefs().workerViewInfo.find(view));
+std::unique_ptr<VillagerModel> VillagerScreenUtil::loadVillagerModel(const City& city, const Villager& villager,
+                                                                     const VillagerModel::Clip& avatarClip,
+                                                                     std::string_view view) {
+    return loadVillagerModel(city.getUnitOfType<VillagerUnit>(villager.id), avatarClip,
+                             cityDefs().workerViewInfo.find(view));
 }
 
-std::unique_ptr<VillagerModel> VillagerModel::load(DynamicUnit* unit, const Clip& avatarClip,
-                                                   const WorkerViewInfo* viewInfo, std::vector<std::string> animations,
-                                                   int layer) {
+std::unique_ptr<VillagerModel> VillagerScreenUtil::loadVillagerModel(DynamicUnit* unit,
+                                                                     const VillagerModel::Clip& avatarClip,
+                                                                     const WorkerViewInfo* viewInfo,
+                                                                     std::vector<std::string> animations, int layer) {
     if (!unit || !unit->unitModels || !avatarClip) return nullptr;
     if (int(avatarClip->width()) == 0 || int(avatarClip->height()) == 0) {
         Log::Warn("Zero size for avatar clip");
@@ -49,17 +52,14 @@ std::unique_ptr<VillagerModel> VillagerModel::load(DynamicUnit* unit, const Clip
     else if (npc && npc->npcDef)
         view = {VexoUtil::toVec3(ToVector3(npc->npcDef->camPosition)),
                 VexoUtil::toVec3(ToVector3(npc->npcDef->camRotation)), npc->npcDef->camFOV};
-
-    auto model = std::make_unique<VillagerModel>(*unit);
-    model->show(avatarClip, view, layer);
     if (animations.empty() && unit->isVillager()) animations = {cityDefs().villagerAnimationIdle};
     if (animations.empty() && npc && npc->npcDef) animations = {npc->npcDef->displayAnimation};
-    if (!animations.empty()) model->_animInstance->playAnim(animations.front());
-    model->_animations = std::move(animations);
-    return model;
+    return std::make_unique<VillagerModel>(*unit, avatarClip, view, std::move(animations), layer);
 }
 
-VillagerModel::VillagerModel(DynamicUnit& unit) : _newUnit(engine::Scene::instantiate(unit.unitModels)) {
+VillagerModel::VillagerModel(DynamicUnit& unit, const Clip& clip, const WorkerViewInfo& view,
+                             std::vector<std::string> animations, int layer)
+    : _newUnit(engine::Scene::instantiate(unit.unitModels)), _animations(std::move(animations)) {
     _newUnit->setActive(true);
     _newUnit->setPose({}, {});
     auto* skin = _newUnit->getBelow<GPUSkinRenderer>(Inactive::Include);
@@ -77,6 +77,8 @@ VillagerModel::VillagerModel(DynamicUnit& unit) : _newUnit(engine::Scene::instan
     if (!_animDef) Log::InfoFormat("Failed to find anim def for '{0}'", unit.unitModels->name);
     _animInstance = std::make_unique<ModelAnimInstance>(_newUnit->getBelow<engine::ClipAnimator>(Inactive::Include),
                                                         _animDef, nullptr);
+    show(clip, view, layer);
+    if (!_animations.empty()) _animInstance->playAnim(_animations.front());
 }
 
 VillagerModel::~VillagerModel() {

@@ -1,5 +1,5 @@
 // A figure of the city that moves on a small stage of its own, over the whole of a clip:
-//     _portrait = VillagerModel::load(city, villager, clip);
+//     _portrait = VillagerScreenUtil::loadVillagerModel(city, villager, clip);
 //     if (_portrait) _portrait->update(dt);
 // It lives as long as this object. Two that are seen at once need layers of their own, and end in reverse order, since
 // they share a lamp.
@@ -20,17 +20,9 @@ class VillagerModel {
 public:
     using Clip = std::shared_ptr<movie::MovieClip>;
 
-    // Null without a figure, and without room for it. Who has a task for the player brings his own view; others stand
-    // far away without one. The clips are played one after the other, and the last one goes on.
-    static std::unique_ptr<VillagerModel> load(DynamicUnit* unit, const Clip& avatarClip,
-                                               const WorkerViewInfo* viewInfo = nullptr,
-                                               std::vector<std::string> animations = {},
-                                               int layer = engine::kLayerRenderTarget);
-    // `view`: of CityDefs::workerViewInfo.
-    static std::unique_ptr<VillagerModel> load(const City& city, const Villager& villager, const Clip& avatarClip,
-                                               std::string_view view = "default");
-
-    explicit VillagerModel(DynamicUnit& unit);
+    // The clips are played one after the other, and the last one goes on.
+    VillagerModel(DynamicUnit& unit, const Clip& clip, const WorkerViewInfo& view, std::vector<std::string> animations,
+                  int layer);
     ~VillagerModel();
     VillagerModel(const VillagerModel&) = delete;
 
@@ -46,5 +38,20 @@ private:
     std::vector<std::string> _animations;
     const PortraitLight _light;
 };
+
+namespace VillagerScreenUtil {
+
+// Null without a figure, and without room for it. Who has a task for the player brings his own view; others stand far
+// away without one.
+std::unique_ptr<VillagerModel> loadVillagerModel(DynamicUnit* unit, const VillagerModel::Clip& avatarClip,
+                                                 const WorkerViewInfo* viewInfo = nullptr,
+                                                 std::vector<std::string> animations = {},
+                                                 int layer = engine::kLayerRenderTarget);
+// `view`: of CityDefs::workerViewInfo.
+std::unique_ptr<VillagerModel> loadVillagerModel(const City& city, const Villager& villager,
+                                                 const VillagerModel::Clip& avatarClip,
+                                                 std::string_view view = "default");
+
+} // namespace VillagerScreenUtil
 
 } // namespace ZOL

@@ -98,14 +98,14 @@ void BuildingInfoIcon::init(CityContext& context) {
     _buildingType = UIUtil::findUIElem<MovieClip>(_header, "buildingtype");
     _progressBar = UIUtil::findUIElem<MovieClip>(_header, "building_inprogress");
     _nameButton = UIUtil::createButton(_buildingName, [this] {
-        if (_onNamed) _onNamed();
+        if (_onNameDelegate) _onNameDelegate();
     });
     _trashButton = UIUtil::createButton(_header, "btn_trash", [this] {
-        if (_onTrashed) _onTrashed();
+        if (_onTrashDelegate) _onTrashDelegate();
     });
     if (_progressBar) _progressBar->gotoAndStop("progress_hc");
     _rushButton = UIUtil::createButton(_progressBar, "button_complete", [this] {
-        if (_onRushed) _onRushed();
+        if (_onRushDelegate) _onRushDelegate();
         updateProgressBar();
     });
     resetTarget();
@@ -172,7 +172,7 @@ void BuildingInfoIcon::setButton(BuildingButtonType type, int place) {
         button->second->movieClip()->setPosition(anchor->x(), anchor->y());
         button->second->setVisible(true);
     }
-    updateButton(type);
+    _updateButton(type);
     _activeButtons.push_back(type);
 }
 
@@ -194,7 +194,7 @@ void BuildingInfoIcon::showFigure(const Layout& layout) {
     case Layout::Sign: UIUtil::setUIVisible(_header, "buildingtype", true); break;
     case Layout::Countdown: break; // with the progress
     }
-    setStatIcon();
+    _setStatIcon();
 }
 
 void BuildingInfoIcon::showAmount(const std::string& amount) {
@@ -208,7 +208,7 @@ void BuildingInfoIcon::colorAmount(bool canPay) {
     UIUtil::setUITextColor(_buildingType, "resourcenum_txt", amountColor(canPay));
 }
 
-void BuildingInfoIcon::setStatIcon() {
+void BuildingInfoIcon::_setStatIcon() {
     CityWindows::showSharedIcon(UIUtil::findUIElem<MovieClip>(_buildingType, "icn_resource"),
                                 targetUnit->unitDef->workerIcon);
 }
@@ -286,10 +286,10 @@ void BuildingInfoIcon::onUpdate() {
     if (targetUnit && (workAt(*targetUnit) != _shownWork || targetUnit->temporary != _isRuin)) setTarget(targetUnit);
     updateProgressBar();
     if (_showsCost && targetUnit) colorAmount(_context->canAffordCostSet(targetUnit->unitDef->cost));
-    for (const BuildingButtonType type : _activeButtons) updateButton(type);
+    for (const BuildingButtonType type : _activeButtons) _updateButton(type);
 }
 
-void BuildingInfoIcon::updateButton(BuildingButtonType type) {
+void BuildingInfoIcon::_updateButton(BuildingButtonType type) {
     const auto found = _buttons.find(type);
     const BuildingUnit* unit = building();
     if (found == _buttons.end() || !unit) return;
@@ -404,7 +404,7 @@ void BuildingInfoIcon::disableButtonType(BuildingButtonType type, bool disabled)
         _disabledButtons.insert(type);
     } else {
         _disabledButtons.erase(type);
-        updateButton(type);
+        _updateButton(type);
     }
 }
 

@@ -41,9 +41,9 @@ public:
     // Once for each type, with the symbol of its clip. `onRefused` hears of presses while it is disabled.
     void initButtonClip(BuildingButtonType type, const std::string& clipName, buildingInfoButtonDelegate onPressed,
                         const std::string& initialStatus, buildingInfoButtonDelegate onRefused = {});
-    void initTrashButton(buildingInfoButtonDelegate onTrashed) { _onTrashed = std::move(onTrashed); }
-    void initNameButton(buildingInfoButtonDelegate onNamed) { _onNamed = std::move(onNamed); }
-    void initRushButton(buildingInfoButtonDelegate onRushed) { _onRushed = std::move(onRushed); }
+    void initTrashButton(buildingInfoButtonDelegate onTrashed) { _onTrashDelegate = std::move(onTrashed); }
+    void initNameButton(buildingInfoButtonDelegate onNamed) { _onNameDelegate = std::move(onNamed); }
+    void initRushButton(buildingInfoButtonDelegate onRushed) { _onRushDelegate = std::move(onRushed); }
 
     void setTarget(CityUnit* unit); // other units than buildings change nothing
     void resetTarget() override;
@@ -74,14 +74,14 @@ private:
     void showFigure(const Layout& layout);
     void showAmount(const std::string& amount);
     void colorAmount(bool canPay);
-    void setStatIcon();
+    void _setStatIcon();
     ActivityPtr findProgressActivity() const;
 
     void updateProgressBar();
     struct Progress;
     void showProgress(const Progress& progress);
     void showRelief(const class ReliefActivity& relief);
-    void updateButton(BuildingButtonType type);
+    void _updateButton(BuildingButtonType type);
     void updateTimeButton(BuildingButtonType type, CustomButton& button) const;
     void showReturn(const CustomButton& button) const;
 
@@ -92,7 +92,7 @@ private:
     bool _demolishActive = true;
     MovieClipPtr _header, _buildingName, _buildingType, _progressBar;
     std::unique_ptr<Button> _nameButton, _trashButton, _rushButton;
-    buildingInfoButtonDelegate _onNamed, _onTrashed, _onRushed;
+    buildingInfoButtonDelegate _onNameDelegate, _onTrashDelegate, _onRushDelegate;
     ActivityPtr _progressActivity;
 };
 

@@ -25,7 +25,7 @@ bool CityNews::_isNotificationTypeQueued(const CityNotificationDef* def) const {
     return std::ranges::any_of(_notifications, [def](const auto& other) { return other.notificationInfo == def; });
 }
 
-void CityNews::queue(const std::string& id, const ObjectRef& context, std::function<bool()> isSettled) {
+void CityNews::_queueNotification(const std::string& id, const ObjectRef& context, std::function<bool()> isSettled) {
     const CityDefs& defs = cityDefs();
     const CityNotificationDef* def = defs.getNotificationDef(id);
     if (!def) return;

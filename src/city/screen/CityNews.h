@@ -19,7 +19,8 @@ public:
 
     // By the notification's id. A kind of which there may be many has a common one for all that come while it waits.
     // The context fills in its text. What is settled before its turn comes is no news.
-    void queue(const std::string& id, const ObjectRef& context = nullptr, std::function<bool()> isSettled = {});
+    void _queueNotification(const std::string& id, const ObjectRef& context = nullptr,
+                            std::function<bool()> isSettled = {});
     void update(float dt);
     void show(bool isShown); // it waits behind a window: nobody could read it there
 

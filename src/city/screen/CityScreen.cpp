@@ -154,7 +154,7 @@ void CityScreen::listen(bool isOn) {
     hear(CityEvent::CITY_HIRE_FAIL, &CityScreen::_onHireFail);
     hear(CityEvent::VILLAGER_LEVEL_UP, &CityScreen::onVillagerLevelUp);
     hear(CityEvent::VILLAGER_DEAD, &CityScreen::onVillagerDead);
-    hear(CityEvent::VILLAGER_ASSIGN, &CityScreen::onVillagerAssigned);
+    hear(CityEvent::VILLAGER_ASSIGN, &CityScreen::_onVillagerAssigned);
     hear(CityEvent::VILLAGER_REWARDED, &CityScreen::_onVillagerRewarded);
     hear(CityEvent::ACTIVITY_UPDATED, &CityScreen::_onActivityUpdated);
     hear(CityEvent::ACTIVITY_DEFEND_TRIGGER_COUNTDOWN, &CityScreen::_onDefendTriggerCountdown);
@@ -252,8 +252,9 @@ void CityScreen::startQuestTutorial() {
 void CityScreen::onQuestAdded(const Quests::QuestPtr& quest) {
     const QuestDef* def = quest->def();
     if (!def || def->category != "cs" || Quests::getQuestType(*quest) != QuestType::Story) return;
-    _news->queue(cityDefs().newStoryQuestAlert, ASObject::make({{"quest", LocaleManager::text(def->name)}}),
-                 [id = quest->id] { return !UserManager::user->quests->isOpen(id); });
+    _news->_queueNotification(cityDefs().newStoryQuestAlert,
+                              ASObject::make({{"quest", LocaleManager::text(def->name)}}),
+                              [id = quest->id] { return !UserManager::user->quests->isOpen(id); });
     playSound("kCSNewProject");
 }
 

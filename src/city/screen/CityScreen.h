@@ -204,7 +204,7 @@ private:
     void onVillagerDragAssign(CityUnit* unit, const VillagerPtr& villager, bool committed);
     void onVillagerLevelUp(VillagerEvent& evt);
     void onVillagerDead(VillagerEvent& evt);
-    void onVillagerAssigned(VillagerAssignEvent& evt);
+    void _onVillagerAssigned(VillagerAssignEvent& evt);
     void _onVillagerRewarded(VillagerEvent& evt);
     void _onActivityUpdated(ActivityEvent& evt);
     void _onHireFail(CityHireEvent& evt);

@@ -29,7 +29,8 @@ std::function<bool()> CityScreen::hasPassed(std::int32_t attackState) const {
 
 void CityScreen::_onDefendTriggerCountdown(DefendActivityEvent& evt) {
     if (evt.defendEvent)
-        _news->queue(evt.defendEvent->startNotification, nullptr, hasPassed(Attack::kDefendEventState_Triggered));
+        _news->_queueNotification(evt.defendEvent->startNotification, nullptr,
+                                  hasPassed(Attack::kDefendEventState_Triggered));
 }
 
 void CityScreen::_updateDefendEventIcon() {
@@ -48,7 +49,8 @@ void CityScreen::_updateDefendEventIcon() {
 
 void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
     if (evt.defendEvent && !evt.defendEvent->hardCutoff) {
-        _news->queue(evt.defendEvent->endNotification, nullptr, hasPassed(Attack::kDefendEventState_Running));
+        _news->_queueNotification(evt.defendEvent->endNotification, nullptr,
+                                  hasPassed(Attack::kDefendEventState_Running));
         _showDefendEventPrompt(true);
     } else {
         _rejectDefendEvent();
@@ -135,8 +137,8 @@ void CityScreen::_beginDefendEventOutcomeOrWait(const std::shared_ptr<Attack>& a
 
 void CityScreen::_onBlockModeStart(CityBlockEvent& evt) {
     if (evt.mode == CityBlockMode::DefendEventOutcome)
-        _news->queue(cityDefs().defendOutcomeBlockmodeStartAlert, nullptr,
-                     [this] { return _context->getGameEvent() != CityBlockMode::DefendEventOutcome; });
+        _news->_queueNotification(cityDefs().defendOutcomeBlockmodeStartAlert, nullptr,
+                                  [this] { return _context->getGameEvent() != CityBlockMode::DefendEventOutcome; });
 }
 
 void CityScreen::_onBlockModeEnd(CityBlockEvent& evt) {
@@ -177,7 +179,8 @@ bool CityScreen::isShort(const std::string& resource) const {
 void CityScreen::_onResourceDroppedBelowThresh(ResourceThresholdEvent& evt) {
     const ResourceDef* resource = cityDefs().resourceDefs.find(evt.resourceType);
     if (resource && _context->isResourceEnabled(resource->id))
-        _news->queue(resource->lowNotification, nullptr, [this, id = resource->id] { return !isShort(id); });
+        _news->_queueNotification(resource->lowNotification, nullptr,
+                                  [this, id = resource->id] { return !isShort(id); });
 }
 
 void CityScreen::_onResourcePenalty(ResourcePenaltyEvent& evt) {
@@ -188,7 +191,7 @@ void CityScreen::_onResourcePenalty(ResourcePenaltyEvent& evt) {
     if (const CityUnitPtr unit = _context->cityDef.getUnit(evt.unitGUID); unit && unit->unitType)
         who->put("name", LocaleManager::text(unit->unitType->name));
     // The common news for several ask for all of them, too.
-    _news->queue(resource->penaltyNotification, who, [this, resource] {
+    _news->_queueNotification(resource->penaltyNotification, who, [this, resource] {
         return resource->penalty == ResourceDef::kPenalty_Power
                    ? _context->getConsumptionBuildings(resource->id, false).empty()
                    : !isShort(resource->id);

@@ -34,7 +34,7 @@ void CityScreen::makeIcons() {
     _icons->keepBelow(find("resources"));
     _icons->fadeBehind(find("w_notification"));
     const auto make = [this](const char* type) {
-        auto icon = _icons->createIcon<WorldSpaceIcon>(type);
+        auto icon = _icons->_createIcon<WorldSpaceIcon>(type);
         _icons->keep(icon);
         return icon;
     };
@@ -51,7 +51,7 @@ void CityScreen::makeIcons() {
     _buildConfirmButton->setCurrency(Button::Currency::CS);
     _buildCancelButton = UIUtil::createButton(dialog, "cancel_btn", [this] { _cancelPlaceUnit(); });
 
-    _buildingInfo = _icons->createIcon<BuildingInfoIcon>(Def::kType_BuildingInfo);
+    _buildingInfo = _icons->_createIcon<BuildingInfoIcon>(Def::kType_BuildingInfo);
     _icons->keep(_buildingInfo);
     _buildingInfo->init(*_context);
     bindActions();
@@ -224,7 +224,7 @@ void CityScreen::spawnCollectionIcon(const std::string& resourceType, std::int64
                                       [this](const IconAnimator::ResourceCollectedIcon& icon) {
                                           _supplies->holdBack(icon.resourceType, -icon.resourceAmount);
                                       }),
-         .createFunc = [this, type](const std::string&) { return _icons->createIcon<CityIcon>(type); }});
+         .createFunc = [this, type](const std::string&) { return _icons->_createIcon<CityIcon>(type); }});
     if (resourceType == "cSoftC") playSound("kCSCoinUp");
 }
 

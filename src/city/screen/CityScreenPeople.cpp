@@ -182,12 +182,13 @@ void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
 }
 
 void CityScreen::onVillagerDead(VillagerEvent& evt) {
-    _news->queue(cityDefs().villagerDeathAlert, nameOf(*evt.villager),
-                 [villager = evt.villager] { return !villager->isDead() || !VillagerScreenUtil::isInCity(*villager); });
+    _news->_queueNotification(cityDefs().villagerDeathAlert, nameOf(*evt.villager), [villager = evt.villager] {
+        return !villager->isDead() || !VillagerScreenUtil::isInCity(*villager);
+    });
 }
 
 // "2/3": he has his place, and there is room for another one.
-void CityScreen::onVillagerAssigned(VillagerAssignEvent& evt) {
+void CityScreen::_onVillagerAssigned(VillagerAssignEvent& evt) {
     const CityUnit* building = evt.unit ? _city->getUnit(evt.unit->unitGUID) : nullptr;
     if (!building || building->unitDef->maxVillagers <= 0 || !isNavFocus()) return;
     const auto workers = std::ranges::count_if(_context->villagers, [&](const auto& entry) {
@@ -209,7 +210,7 @@ void CityScreen::_onVillagerRewarded(VillagerEvent& evt) {
 void CityScreen::_onActivityUpdated(ActivityEvent& evt) {
     const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(evt.activity.get());
     if (!arrivals || !arrivals->hasNewVillager) return;
-    _news->queue(cityDefs().survivorArrivalAlert, nullptr, [this] {
+    _news->_queueNotification(cityDefs().survivorArrivalAlert, nullptr, [this] {
         const auto gate = _context->findActivityOfType<VillagerGenActivity>();
         return !gate || gate->genVillagers.empty();
     });
@@ -230,16 +231,16 @@ void CityScreen::_onHireFail(CityHireEvent& evt) {
 }
 
 void CityScreen::_onScavengeReadyToCollect(VillagerActivityEvent& evt) {
-    _news->queue(cityDefs().scavengeCollectReadyAlert, nameOf(*evt.villager),
-                 [this, trip = evt.activity] { return !_context->activities.find(trip->id); });
+    _news->_queueNotification(cityDefs().scavengeCollectReadyAlert, nameOf(*evt.villager),
+                              [this, trip = evt.activity] { return !_context->activities.find(trip->id); });
 }
 
 void CityScreen::_onHealingCompleted(VillagerActivityEvent& evt) {
-    _news->queue(cityDefs().healingCompletedAlert, nameOf(*evt.villager), isCollected(evt.activity));
+    _news->_queueNotification(cityDefs().healingCompletedAlert, nameOf(*evt.villager), isCollected(evt.activity));
 }
 
 void CityScreen::_onTrainingCompleted(VillagerActivityEvent& evt) {
-    _news->queue(cityDefs().trainingCompletedAlert, nameOf(*evt.villager), isCollected(evt.activity));
+    _news->_queueNotification(cityDefs().trainingCompletedAlert, nameOf(*evt.villager), isCollected(evt.activity));
 }
 
 } // namespace ZOL

@@ -172,8 +172,8 @@ void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
 }
 
 void CityScreen::_onResearched(ResearchEvent& evt) {
-    _news->queue(cityDefs().researchCompletedAlert,
-                 ASObject::make({{"name", LocaleManager::text(evt.research->name)}}));
+    _news->_queueNotification(cityDefs().researchCompletedAlert,
+                              ASObject::make({{"name", LocaleManager::text(evt.research->name)}}));
 }
 
 // A villager has got another star: his card as it was, and as it is now.

@@ -110,7 +110,7 @@ std::shared_ptr<WorldSpaceIcon> WorldIcons::_findWorldIcon(const CityUnit* unit,
 
 std::shared_ptr<WorldSpaceIcon> WorldIcons::_createWorldIcon(CityUnit* unit, const std::string& type) {
     auto icon = _findWorldIcon(unit, type);
-    if (!icon) icon = createIcon<WorldSpaceIcon>(type);
+    if (!icon) icon = _createIcon<WorldSpaceIcon>(type);
     if (!icon) return nullptr;
     icon->targetUnit = unit;
     icon->timeLeft = icon->def->duration;

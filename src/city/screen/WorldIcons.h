@@ -27,7 +27,7 @@ public:
     // One that was put aside, or a new one, and shown. Null, with an error in the log, when the data don't have its
     // type.
     template<class T>
-    std::shared_ptr<T> createIcon(const std::string& type) {
+    std::shared_ptr<T> _createIcon(const std::string& type) {
         for (const auto& icon : _freeIcons) {
             if (icon->def->id != type) continue;
             if (auto known = std::dynamic_pointer_cast<T>(icon)) return reuse(known), known;

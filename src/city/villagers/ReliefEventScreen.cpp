@@ -25,7 +25,7 @@ using CurrencyType = CurrencySet::CurrencyType;
 
 namespace {
 
-constexpr int kMaxSlotsPerRow = 3;
+constexpr int kSlotsPerRow = 3;
 constexpr float kSlotPaddingY = 16;
 
 void showCurrency(const MovieClipPtr& clip, std::int64_t amount, CurrencyType type) {
@@ -44,7 +44,7 @@ std::shared_ptr<ReliefEventScreen> ReliefEventScreen::factory(City& city,
 
 void ReliefEventScreen::onMovieLoaded() {
     _hiddenHud.emplace();
-    _reliefActivity = params<ReliefEventScreenCreateParams>().activity;
+    reliefActivity = params<ReliefEventScreenCreateParams>().activity;
     UIUtil::setUIText(_movie, "header/title_text", LocaleManager::text("relief_screen_header"));
     showTime();
     showRewards();
@@ -57,19 +57,19 @@ void ReliefEventScreen::onNavFocusAdded() {
 
 void ReliefEventScreen::onUpdate(float) {
     showTime();
-    if (!_reliefActivity->evt && !_reliefCompleting) return destroyScreen(); // they couldn't wait any longer
+    if (!reliefActivity->evt && !_reliefCompleting) return destroyScreen(); // they couldn't wait any longer
     for (int i = 0; i < std::ssize(_tiles); ++i) _renderSlotItem(i);
 }
 
 void ReliefEventScreen::showTime() {
-    UIUtil::setUIVisible(_movie, "timer", _reliefActivity->evt != nullptr);
-    const std::int64_t left = _reliefActivity->getFinishTimeSecs() - ServerClock::getOffsetNowFrame();
+    UIUtil::setUIVisible(_movie, "timer", reliefActivity->evt != nullptr);
+    const std::int64_t left = reliefActivity->getFinishTimeSecs() - ServerClock::getOffsetNowFrame();
     UIUtil::setUIText(_movie, "timer/timer_text", UIUtil::formatHMS(left));
 }
 
 void ReliefEventScreen::showRewards() {
     const auto footer = find("footer");
-    const std::string reward = _reliefActivity->evt ? _reliefActivity->evt->rewardID : "";
+    const std::string reward = reliefActivity->evt ? reliefActivity->evt->rewardID : "";
     const std::shared_ptr<const RewardSet> rewards = CommonDefs::instance()->rewardDefs[reward];
     footer->setVisible(rewards != nullptr);
     if (!rewards) return;
@@ -92,11 +92,11 @@ void ReliefEventScreen::_populateSlotItems() {
     const auto anchor = find("contents/item_anchor");
     const float width = anchor->sourceWidth();
     anchor->removeAllChildren();
-    if (!_reliefActivity->evt) return;
-    for (std::size_t i = 0; i < _reliefActivity->evt->slots.size(); ++i) {
+    if (!reliefActivity->evt) return;
+    for (std::size_t i = 0; i < reliefActivity->evt->slots.size(); ++i) {
         const auto clip = std::make_shared<MovieClip>("UI/CS_ReliefEvent.swf:Item");
         clip->name = "itemSlot" + std::to_string(i);
-        const int perRow = std::clamp(int(width / clip->width()), 1, kMaxSlotsPerRow);
+        const int perRow = std::clamp(int(width / clip->width()), 1, kSlotsPerRow);
         const float gap = perRow > 1 ? (width - float(perRow) * clip->width()) / float(perRow - 1) : 0;
         clip->setPosition(float(int(i) % perRow) * (clip->width() + gap),
                           float(int(i) / perRow) * (clip->height() + kSlotPaddingY));
@@ -110,9 +110,9 @@ void ReliefEventScreen::_populateSlotItems() {
 }
 
 void ReliefEventScreen::_renderSlotItem(int index) {
-    if (!_reliefActivity->evt) return;
+    if (!reliefActivity->evt) return;
     const Tile& tile = _tiles[std::size_t(index)];
-    const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
+    const ReliefSlot& slot = reliefActivity->evt->slots[std::size_t(index)];
     const ResourceDef* resource = cityDefs().resourceDefs.find(slot.resource);
     const auto anchor = tile.clip->child<MovieClip>("icon_anchor");
     if (anchor->childCount() == 0)
@@ -120,7 +120,7 @@ void ReliefEventScreen::_renderSlotItem(int index) {
                           resource ? UIUtil::instantiateSharedSymbol(resource->icon + "_shared")
                                    : IconHelper::getItemIcon(slot.item, "Reward04_shared"),
                           {.offset = 0});
-    const bool isFilled = _reliefActivity->isSlotFilled(index);
+    const bool isFilled = reliefActivity->isSlotFilled(index);
     tile.clip->gotoAndStop(isFilled ? "complete" : "default");
     UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));
     const std::int64_t unit = resource ? cityDefs().resourceUnitScale : 1;
@@ -140,19 +140,19 @@ std::int64_t ReliefEventScreen::owned(const ReliefSlot& slot) const {
 // ---- giving
 
 void ReliefEventScreen::_onSlotFillPressed(int index) {
-    if (!_reliefActivity->evt) return;
-    const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
-    if (_reliefActivity->isSlotFilled(index) || !canFill(slot)) return;
+    if (!reliefActivity->evt) return;
+    const ReliefSlot& slot = reliefActivity->evt->slots[std::size_t(index)];
+    if (reliefActivity->isSlotFilled(index) || !canFill(slot)) return;
     std::optional<CurrencySet> given;
-    if (!_reliefActivity->fillSlot(index, slot.reqCount - slot.progress, given)) return;
+    if (!reliefActivity->fillSlot(index, slot.reqCount - slot.progress, given)) return;
     if (given && given->cSoftC().val != 0) VillagerLinks::spawnCollectionIcon("cSoftC", given->cSoftC().val);
     _renderSlotItem(index);
-    if (_reliefActivity->allSlotsFilled()) _completeReliefEvent();
+    if (reliefActivity->allSlotsFilled()) _completeReliefEvent();
 }
 
 void ReliefEventScreen::tellMissing(int index) const {
-    if (!_reliefActivity->evt) return;
-    const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
+    if (!reliefActivity->evt) return;
+    const ReliefSlot& slot = reliefActivity->evt->slots[std::size_t(index)];
     const auto item = slot.item.empty() ? nullptr : InventoryDefs::instance()->getItemDef(slot.item);
     const std::string name = item ? item->name.str() : slot.resource;
     VillagerScreenUtil::handleActionResult(CityActionResult::ResourceLow, CityBlockMode::None,
@@ -161,7 +161,7 @@ void ReliefEventScreen::tellMissing(int index) const {
 
 void ReliefEventScreen::_completeReliefEvent() {
     if (std::exchange(_reliefCompleting, true)) return;
-    _reliefActivity->resolve(ServerClock::getOffsetNowFrame())->done(whileAlive(this, [this] { destroyScreen(); }));
+    reliefActivity->resolve(ServerClock::getOffsetNowFrame())->done(whileAlive(this, [this] { destroyScreen(); }));
 }
 
 } // namespace ZOL

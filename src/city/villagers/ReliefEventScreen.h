@@ -45,7 +45,7 @@ private:
     void tellMissing(int index) const;
     void _completeReliefEvent();
 
-    std::shared_ptr<ReliefActivity> _reliefActivity;
+    std::shared_ptr<ReliefActivity> reliefActivity;
     std::vector<Tile> _tiles; // one for each slot
     bool _reliefCompleting = false;
     std::optional<HiddenHud> _hiddenHud;

@@ -51,7 +51,7 @@ void ScavengeDeckScreen::onDestroy() {
     city->deselectUnit();
 }
 
-void ScavengeDeckScreen::fillLists() {
+void ScavengeDeckScreen::_populateLists() {
     Villagers scavenging, available;
     for (const auto& [id, villager] : context().villagers)
         if (tripOf(*villager))

@@ -23,7 +23,7 @@ public:
     void selectVillager(CityVillagerCard* card) override;
 
 private:
-    void fillLists() override;
+    void _populateLists() override;
     void openWorkerInfo(const VillagerPtr& villager);
     void askFastComplete(const std::shared_ptr<ScavengeActivity>& trip);
 

@@ -18,7 +18,7 @@ constexpr Vector3 kStageOrigin{1000, 0, 1000};
 constexpr int kRenderSize = 1024;
 constexpr int kLastLayer = 31;
 
-Quaternion stageRotation() { return Quaternion::euler(0, cityDefs().scavengeCollectRotation, 0); }
+Quaternion getEventRot() { return Quaternion::euler(0, cityDefs().scavengeCollectRotation, 0); }
 
 } // namespace
 
@@ -82,13 +82,13 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
     leave(_previous);
     _previous = std::exchange(_current, {unit});
     takeOver(*unit);
-    unit->setRotation(stageRotation());
-    unit->setPosition(positionOf(float(place)));
+    unit->setRotation(getEventRot());
+    unit->setPosition(getEventPos(float(place)));
     unit->villagers.emplace_back(_villager.get());
     if (!_models.empty()) {
         _current.scenery = _models[_curModelIdx++ % _models.size()];
         _current.scenery->setActive(true);
-        _current.scenery->setPose(unit->localPosition, stageRotation());
+        _current.scenery->setPose(unit->localPosition, getEventRot());
     }
 
     // At one of the scene's own points, or in its middle: it is too far from the last one to walk.
@@ -114,7 +114,7 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
     if (isFirst) {
         _camOffset = ToVector3(scene.camOffset);
         _picture->setCameraFOV(scene.camFOV);
-        _picture->cameraTransform()->setRotation(stageRotation() * Quaternion::euler(ToVector3(scene.camRot)));
+        _picture->cameraTransform()->setRotation(getEventRot() * Quaternion::euler(ToVector3(scene.camRot)));
     }
     _transitionTime = isFirst ? 0 : cityDefs().scavengeTransitionTime;
     placeCamera();
@@ -163,13 +163,13 @@ void ScavengeStage::leave(Place& place) {
 
 // ---- places
 
-Vector3 ScavengeStage::positionOf(float place, const Vector3& offset) const {
-    return kStageOrigin + stageRotation() * (Vector3{cityDefs().scavengeTransitionShift * place, 0, 0} + offset);
+Vector3 ScavengeStage::getEventPos(float place, const Vector3& offset) const {
+    return kStageOrigin + getEventRot() * (Vector3{cityDefs().scavengeTransitionShift * place, 0, 0} + offset);
 }
 
 void ScavengeStage::placeCamera() {
     const float left = cityDefs().scavengeTransitionTime > 0 ? _transitionTime / cityDefs().scavengeTransitionTime : 0;
-    _picture->cameraTransform()->setPosition(positionOf(float(_place) - left, _camOffset));
+    _picture->cameraTransform()->setPosition(getEventPos(float(_place) - left, _camOffset));
 }
 
 void ScavengeStage::takeOver(CityUnit& unit) { unit.unitObj->setParent(_root, engine::Keep::LocalPose); }

@@ -35,7 +35,7 @@ private:
         engine::SceneObject* scenery = nullptr;
     };
 
-    Vector3 positionOf(float place, const Vector3& offset = {}) const;
+    Vector3 getEventPos(float place, const Vector3& offset = {}) const;
     void takeOver(CityUnit& unit); // it isn't the city's, which may be hidden
     void leave(Place& place);
     void stopScene();

@@ -37,7 +37,8 @@ void ScavengerLocationScreen::onMovieLoaded() {
     showStats();
     showAssignment();
     _populateLocations();
-    _model = VillagerModel::load(*_city, *_villager, find("content/card_anchor"), "scavengerLocation");
+    _model =
+        VillagerScreenUtil::loadVillagerModel(*_city, *_villager, find("content/card_anchor"), "scavengerLocation");
 }
 
 void ScavengerLocationScreen::listen(bool isOn) {

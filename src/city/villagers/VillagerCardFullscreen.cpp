@@ -76,8 +76,8 @@ void VillagerCardFullscreen::initVillager(const Villager& villager) {
         const VillagerPtr shared = std::const_pointer_cast<Villager>(villager.shared_from_this());
         _createdUnit = figure = dynamic_cast<VillagerUnit*>(city.addVillager(shared, false, City::kRegion_City));
     }
-    _model = VillagerModel::load(figure, _contentClip->child<movie::MovieClip>("card_anchor"),
-                                 cityDefs().workerViewInfo.find("villagerFull"));
+    _model = VillagerScreenUtil::loadVillagerModel(figure, _contentClip->child<movie::MovieClip>("card_anchor"),
+                                                   cityDefs().workerViewInfo.find("villagerFull"));
 }
 
 void VillagerCardFullscreen::cleanupVillager() {

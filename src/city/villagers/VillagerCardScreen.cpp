@@ -54,7 +54,7 @@ void VillagerCardScreen::refresh() {
     _isStale = false;
     selected = nullptr;
     showCount();
-    fillLists();
+    _populateLists();
 }
 
 void VillagerCardScreen::onUpdate(float dt) {
@@ -89,11 +89,11 @@ MovieClipPtr VillagerCardScreen::addCards(const char* name) {
     return area;
 }
 
-void VillagerCardScreen::addSpacing(float height) { _blocks.push_back({nullptr, height}); }
+void VillagerCardScreen::_addSpacing(float height) { _blocks.push_back({nullptr, height}); }
 
 void VillagerCardScreen::addBottomSpacing() {
     const auto hud = ScreenManager::instance()->bottomHud();
-    addSpacing((hud ? hud->height() : 0) + cardSize.y);
+    _addSpacing((hud ? hud->height() : 0) + cardSize.y);
 }
 
 void VillagerCardScreen::addCollectionHeader(std::function<void()> onFilter) {
@@ -103,7 +103,7 @@ void VillagerCardScreen::addCollectionHeader(std::function<void()> onFilter) {
     const auto title = _header->child<movie::TextField>("card_collection_text");
     _header->child("num_CollectionFound")->setX(title->x() + title->textBounds().xMax() + kWordGap);
     _filterBtn = UIUtil::createButton(_header, "filter_button", std::move(onFilter));
-    addSpacing(kAboveHeader); // into which its button reaches
+    _addSpacing(kAboveHeader); // into which its button reaches
     addBlock(_header);
     _blocks.back().height = _header->child("card_anchor")->y() - kCardMarginY;
 }

@@ -6,7 +6,7 @@
 //     _area = addCards("villager_area");
 //     refresh();
 //     ...
-//     void fillLists() override { showVillagers(_area, villagers); }  // also whenever people have changed
+//     void _populateLists() override { showVillagers(_area, villagers); }  // also whenever people have changed
 #pragma once
 
 #include "city/portraits/CityVillagerCard.h"
@@ -39,7 +39,7 @@ public:
 protected:
     using SymbolType = CityVillagerCard::SymbolType;
 
-    virtual void fillLists() = 0;
+    virtual void _populateLists() = 0;
     void refresh();
 
     // `dragClip`: behind the list; a finger on it scrolls too.
@@ -50,7 +50,7 @@ protected:
     // ---- blocks, from top to bottom
     void addBlock(const MovieClipPtr& clip);
     MovieClipPtr addCards(const char* name);
-    void addSpacing(float height);
+    void _addSpacing(float height);
     void addBottomSpacing(); // so that the last row can be scrolled clear of the tabs
     // How many live here, and a button that changes the order.
     void addCollectionHeader(std::function<void()> onFilter);

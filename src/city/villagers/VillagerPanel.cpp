@@ -40,7 +40,7 @@ void VillagerPanel::_setFilter(VillagerFilter filter) {
     refresh();
 }
 
-void VillagerPanel::fillLists() {
+void VillagerPanel::_populateLists() {
     Villagers cityVillagers, shown;
     for (const auto& [id, villager] : context().villagers) cityVillagers.push_back(villager);
     _filterSort(cityVillagers, prevFilter);

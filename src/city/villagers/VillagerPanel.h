@@ -29,7 +29,7 @@ public:
     void selectVillager(CityVillagerCard* card) override;
 
 private:
-    void fillLists() override;
+    void _populateLists() override;
     void _setFilter(VillagerFilter filter);
     void leaveFor(VillagerPtr villager);
 

@@ -37,14 +37,15 @@ void VillagerReviveScreen::onMovieLoaded() {
     _reviveButton->setEnabled(canRevive);
     _rejectButton = UIUtil::createButton(_movie, "modal_content/negative_btn",
                                          LocaleManager::text("revive_reject_button"), [this] { onRejectPressed(); });
-    _inputDelay = cityDefs().villagerReviveInputDelay;
-    for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(_inputDelay <= 0);
+    reviveInputDelayTimer = cityDefs().villagerReviveInputDelay;
+    for (Button* button : {_reviveButton.get(), _rejectButton.get()})
+        button->setInteractive(reviveInputDelayTimer <= 0);
     openWindow(LocaleManager::text("revive_villager_heading", words.get()));
 }
 
 void VillagerReviveScreen::onUpdate(float dt) {
     if (!VillagerScreenUtil::isInCity(*_villager)) return destroyScreen();
-    if (_inputDelay <= 0 || (_inputDelay -= dt) > 0) return;
+    if (reviveInputDelayTimer <= 0 || (reviveInputDelayTimer -= dt) > 0) return;
     for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(true);
 }
 

@@ -30,7 +30,7 @@ private:
     VillagerPtr _villager;
     std::shared_ptr<VillagerGenActivity> _genActivity; // the gate's, where he may have died
     std::unique_ptr<Button> _reviveButton, _rejectButton;
-    float _inputDelay = 0; // s until the buttons work: the finger may still be on its way to something else
+    float reviveInputDelayTimer = 0; // s until the buttons work: the finger may still be on its way to something else
 };
 
 } // namespace ZOL

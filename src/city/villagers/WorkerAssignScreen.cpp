@@ -24,7 +24,7 @@ using movie::MovieClip;
 struct WorkerAssignScreen::Kind {
     BuildingType type;
     const char *subType, *name; // the name of its first filter in the data
-    const char *useButton, *ifNone;
+    const char *selectButtonLocale, *ifNone;
 };
 
 namespace {
@@ -77,7 +77,7 @@ void WorkerAssignScreen::onMovieLoaded() {
     openList(*own.city, SymbolType::MedShort);
     showHeader();
     _assignedArea = addCards("assigned_area");
-    addSpacing(kListGap);
+    _addSpacing(kListGap);
     addCollectionHeader([this] {
         filter() = _getNextFilter(filter());
         refresh();
@@ -127,7 +127,7 @@ bool WorkerAssignScreen::isWanted(const Villager& villager) const {
     }
 }
 
-void WorkerAssignScreen::fillLists() {
+void WorkerAssignScreen::_populateLists() {
     clearReplaceState();
     Villagers assigned, available;
     for (const auto& [id, villager] : context().villagers) {
@@ -181,7 +181,7 @@ void WorkerAssignScreen::selectVillager(CityVillagerCard* card) {
         card->setReady("assign_info_button", true);
         return;
     }
-    card->setSelected("assign_info_button", _kind->useButton, true);
+    card->setSelected("assign_info_button", _kind->selectButtonLocale, true);
     UiEvents::onInterest(TutorialInterests::kScavSelect, nullptr);
 }
 

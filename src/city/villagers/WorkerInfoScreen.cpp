@@ -54,11 +54,11 @@ void WorkerInfoScreen::onMovieLoaded() {
 
     const auto level = find("info/info_level/level_stats"), evolution = find("info/info_evo/evo_stats");
     UIUtil::setUIText(level, "txt", LocaleManager::text("card_info_level"));
-    _textLayoutLevel =
+    textLayoutLevel =
         UIFlexLayout::factoryNTextUnderText(level->child<movie::TextField>("level_txt"), UIFlexLayout::Alignment::Left,
                                             2, 0, UIFlexLayout::ItemAlignmentVertical::Bottom);
-    _textLayoutLevel.changeSize(0.6f, 1);
-    _textLayoutLevel.changeColor(kQuiet, 1);
+    textLayoutLevel.changeSize(0.6f, 1);
+    textLayoutLevel.changeColor(kQuiet, 1);
     _xpBar.emplace(level, "xp_bar", [this](bool enabled) { enabled ? _onXPAddButtonPress() : tellWhyNoLetters(); });
     _dnaBar.emplace(evolution, "rank_bar",
                     [this](bool enabled) { enabled ? _onRankButtonPress() : tellWhyNoLetters(); });
@@ -175,15 +175,15 @@ void WorkerInfoScreen::_updateStats() {
 }
 
 void WorkerInfoScreen::_loadVillagerAnim() {
-    _model = VillagerModel::load(city(), *_villager, find("card_anchor"), "withFeet");
+    _model = VillagerScreenUtil::loadVillagerModel(city(), *_villager, find("card_anchor"), "withFeet");
 }
 
 // ---- level and rank
 
 void WorkerInfoScreen::_updateVillagerLevelInfo() {
     if (!_villager->def) return;
-    _textLayoutLevel.changeText(std::to_string(_villager->level + 1), 0);
-    _textLayoutLevel.changeText(of(_villager->def->getMaxLevelForTraining(_villager->rank) + 1), 1);
+    textLayoutLevel.changeText(std::to_string(_villager->level + 1), 0);
+    textLayoutLevel.changeText(of(_villager->def->getMaxLevelForTraining(_villager->rank) + 1), 1);
     VillagerScreenUtil::updateStars(find("info/info_evo/evo_stats/evo_stars"), _villager->rank + 1);
     updateXPBar();
     updateRankBar();
@@ -223,8 +223,8 @@ void WorkerInfoScreen::updateRankBar() {
     _dnaBar->bar().setTextA(std::to_string(there));
     _dnaBar->bar().setTextB(of(needed));
     _dnaBar->bar().setAmountNormalised(float(there) / float(needed));
-    if (_currentManual == manual) return;
-    _currentManual = manual;
+    if (_currentManualItem == manual) return;
+    _currentManualItem = manual;
     const auto slot = find("info/info_evo/evo_stats/training_icon");
     slot->removeAllChildren(); // also what the movie shows there
     if (!manual.empty()) GlobalUI::putIcon(slot, IconHelper::getItemIcon(manual, "Reward04_shared"));
@@ -237,15 +237,17 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
     if (_buttonState != ButtonState::DISABLED) _button->setEnabled(!context().hasBlockMode());
 
     const bool isAway = whyAway();
-    const bool isFullyGrown =
-        _villager->def && _villager->level == _villager->def->getMaxLevelForTraining(_villager->rank);
     _trainButton->setEnabled(!isAway && _canStartTraining());
-    _xpBar->button().setEnabled(!isAway && !isFullyGrown);
+    _xpBar->button().setEnabled(!isAway && !isMaxLevel());
     _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(cityDefs().xpItems)
                                      ? Button::CtaState::ANIMATED
                                      : Button::CtaState::INIT);
     _dnaBar->button().setEnabled(!isAway && !manualForNextRank().empty()); // it tells where manuals are found
     _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
+}
+
+bool WorkerInfoScreen::isMaxLevel() const {
+    return _villager->def && _villager->level == _villager->def->getMaxLevelForTraining(_villager->rank);
 }
 
 const char* WorkerInfoScreen::whyAway() const {

@@ -58,6 +58,7 @@ private:
     void _updateVillagerButtonStates();
     ButtonState _calculateButtonState() const;
     void _setButtonState(ButtonState state);
+    bool isMaxLevel() const;     // of his rank
     const char* whyAway() const; // what keeps him from lessons, letters and trips; null: nothing
     bool _canStartTraining() const;
     BuildingUnit* findFreeTrainingBuilding(bool powered) const;
@@ -91,10 +92,10 @@ private:
     std::unique_ptr<Button> _button, _renameButton, _scavengeButton, _trainButton, _findButton;
     std::unique_ptr<VillagerGear> _gear;
     std::unique_ptr<VillagerModel> _model;
-    UIFlexLayout _textLayoutLevel;
+    UIFlexLayout textLayoutLevel;
     std::optional<ProgressBarAdd> _xpBar, _dnaBar;
     std::unique_ptr<Tooltip> _toolTip;
-    std::optional<std::string> _currentManual; // whose icon is shown
+    std::optional<std::string> _currentManualItem; // whose icon is shown
 
     // Experience that the server hasn't heard of yet: by an item's full name, how many.
     ObjectRef _itemsToConsume = ASObject::make();

@@ -15,7 +15,7 @@ DESCRIBE(BuildingUpgradeScreen::BuildingUpgradeCreateParams, FIELD(unit));
 using CityWindows::city;
 
 std::shared_ptr<BuildingUpgradeScreen> BuildingUpgradeScreen::factory(const SGuid& unit,
-                                                                      std::function<void()> methodCallback) {
+                                                                      CallbackDelegate methodCallback) {
     return UIUtil::createScreen<BuildingUpgradeScreen>("UI/CS_ModalBuildingUpgrade.swf:UpgradeModal", true,
                                                        {.unit = unit, .methodCallback = std::move(methodCallback)});
 }

@@ -15,16 +15,17 @@ class BuildingUpgradeScreen : public TemplateModalScreen {
     SCREEN(BuildingUpgradeScreen);
 
 public:
+    using CallbackDelegate = std::function<void()>; // the work has begun
     struct BuildingUpgradeCreateParams : ScreenCreationParams {
         SGuid unit;
-        std::function<void()> methodCallback;
+        CallbackDelegate methodCallback;
 
         REFLECTED(BuildingUpgradeCreateParams);
     };
     using Params = BuildingUpgradeCreateParams;
 
     // For a building that has a next level.
-    static std::shared_ptr<BuildingUpgradeScreen> factory(const SGuid& unit, std::function<void()> methodCallback = {});
+    static std::shared_ptr<BuildingUpgradeScreen> factory(const SGuid& unit, CallbackDelegate methodCallback = {});
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;

@@ -24,7 +24,8 @@ void CityNPCInfoScreen::onMovieLoaded() {
         UIUtil::setUIText(_movie, "content/info_txt", LocaleManager::text(npc->desc));
         UIUtil::setUIText(_movie, "content/agenum_txt", std::to_string(npc->age));
     }
-    _model = VillagerModel::load(own.unit.get(), find("anchor"), cityDefs().workerViewInfo.find("default"));
+    _model = VillagerScreenUtil::loadVillagerModel(own.unit.get(), find("anchor"),
+                                                   cityDefs().workerViewInfo.find("default"));
     openWindow(npc ? LocaleManager::text(npc->name) : "");
 }
 

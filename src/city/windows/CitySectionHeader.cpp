@@ -31,7 +31,7 @@ CitySectionHeader::CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit
       _openNext(std::move(openNext)), _parentScreen(parentScreen),
       _title(UIUtil::createButton(
           sectionHeader, "title_bar", LocaleManager::text("icon_upgrade"), [this] { _onUpgradeButton(); },
-          [this] { tellRefusal(); })),
+          [this] { _onUpgradeButtonDisabled(); })),
       _prevNavigationButton(
           UIUtil::createButton(sectionHeader, "button_arrow_prev", [this] { _navigateCityUnits(-1); })),
       _nextNavigationButton(
@@ -110,7 +110,7 @@ void CitySectionHeader::_navigateCityUnits(int delta) {
     if (openNext) openNext();
 }
 
-void CitySectionHeader::tellRefusal() const {
+void CitySectionHeader::_onUpgradeButtonDisabled() const {
     if (_unit)
         PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), CityWindows::upgradeRefusal(_unit->unitGUID),
                                  {}, PopupScreen::kShowOKButton);

@@ -31,7 +31,7 @@ private:
     bool _getCanNavigateCityUnits() const;
     void _navigateCityUnits(int delta); // to the one before or after
     void _onUpgradeButton();
-    void tellRefusal() const;
+    void _onUpgradeButtonDisabled() const;
     void _updateLevel();
     void _updateUpgradeButton();
     void _updateNextPrevious();

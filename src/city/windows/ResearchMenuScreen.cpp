@@ -131,7 +131,7 @@ void ResearchMenuScreen::populateScrollArea() {
 // ---- a row
 
 void ResearchMenuScreen::_renderResearchItem(const MovieClipPtr& clip, const ResearchObj& chain) {
-    Row& row = _activeItems[clip];
+    ResearchItem& row = _activeItems[clip];
     if (row.initialDef != chain.front()) {
         row = {}; // its buttons go before others take their clips
         row = makeRow(clip, chain);
@@ -139,7 +139,7 @@ void ResearchMenuScreen::_renderResearchItem(const MovieClipPtr& clip, const Res
     updateSubObjects(row);
 }
 
-ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, const ResearchObj& chain) {
+ResearchMenuScreen::ResearchItem ResearchMenuScreen::makeRow(const MovieClipPtr& clip, const ResearchObj& chain) {
     const MovieClipPtr building = UIUtil::findUIElem<MovieClip>(clip, "research_current");
     const CityUnitDef* def = cityDefs().getUnitDef(chain.front()->type, 0);
     UIUtil::setUIVisible(clip, "research_current", def);
@@ -156,7 +156,7 @@ ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, co
             CityWindows::showSharedIcon(slot("type_icn"), icon);
     }
 
-    Row row{chain.front()};
+    ResearchItem row{chain.front()};
     for (const char* place : {placeOf(2), placeOf(3)}) UIUtil::setUIVisible(clip, place, false);
     for (const ResearchDef* step : chain) {
         const char* place = placeOf(step->level);
@@ -179,7 +179,7 @@ ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, co
     return row;
 }
 
-void ResearchMenuScreen::updateSubObjects(const Row& row) const {
+void ResearchMenuScreen::updateSubObjects(const ResearchItem& row) const {
     const bool isRunning = _activity && std::ranges::any_of(row.researchSubItems, [&](const ResearchSubItem& step) {
                                return step.def == _activity->researchDef;
                            });

@@ -37,7 +37,7 @@ private:
         MovieClipPtr clip;
         std::unique_ptr<Button> researchBtn, completeBtn;
     };
-    struct Row {
+    struct ResearchItem { // a row
         const ResearchDef* initialDef = nullptr;
         std::vector<ResearchSubItem> researchSubItems;
     };
@@ -47,8 +47,8 @@ private:
     void refresh(); // all that can have changed since
     void populateScrollArea();
     void _renderResearchItem(const MovieClipPtr& clip, const ResearchObj& chain);
-    Row makeRow(const MovieClipPtr& clip, const ResearchObj& chain);
-    void updateSubObjects(const Row& row) const;
+    ResearchItem makeRow(const MovieClipPtr& clip, const ResearchObj& chain);
+    void updateSubObjects(const ResearchItem& row) const;
     void updateLockState(const ResearchSubItem& step, bool isChainRunning) const;
     void _renderProgressItem(const MovieClipPtr& clip);
     void _updateProgressClip();
@@ -59,9 +59,9 @@ private:
     void _onResearchRushConfirm(const std::shared_ptr<ResearchActivity>& activity, const CostSet& cost);
 
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
-    std::vector<ResearchObj> _research;          // in the list's order
-    std::shared_ptr<ResearchActivity> _activity; // of this building; null: none
-    std::map<MovieClipPtr, Row> _activeItems;    // by the clips that show them
+    std::vector<ResearchObj> _research;                // in the list's order
+    std::shared_ptr<ResearchActivity> _activity;       // of this building; null: none
+    std::map<MovieClipPtr, ResearchItem> _activeItems; // by the clips that show them
     MovieClipPtr _progressClip;
     std::unique_ptr<Button> _rushButton;
     std::int64_t _refreshedAt = 0; // s; 0: with the next frame

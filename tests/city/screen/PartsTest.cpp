@@ -93,9 +93,9 @@ TEST_F(PartsTest, NewsComeOneAfterTheOther) {
     CityNews news(hud->child<MovieClip>("w_notification"));
     const auto banner = hud->child<MovieClip>("w_notification");
     const auto say = [&](const char* id) { return CityDefs::instance()->getNotificationDef(id); };
-    news.queue("unknown");
-    news.queue("death", ASObject::make({{"name", "Ada"}}));
-    news.queue("arrival");
+    news._queueNotification("unknown");
+    news._queueNotification("death", ASObject::make({{"name", "Ada"}}));
+    news._queueNotification("arrival");
     news.update(0.1f);
     ASSERT_TRUE(banner->visible());
     const std::string first = text(banner, "t_message");
@@ -117,9 +117,9 @@ TEST_F(PartsTest, WhatIsSettledIsNoNews) {
     CityNews news(hud->child<MovieClip>("w_notification"));
     const auto banner = hud->child<MovieClip>("w_notification");
     bool isCollected = false, isWelcome = false;
-    news.queue("back", nullptr, [&] { return isCollected; });
-    news.queue("arrival", nullptr, [&] { return isWelcome; });
-    news.queue("death");
+    news._queueNotification("back", nullptr, [&] { return isCollected; });
+    news._queueNotification("arrival", nullptr, [&] { return isWelcome; });
+    news._queueNotification("death");
     news.update(0.1f);
     const std::string back = text(banner, "t_message");
     isCollected = isWelcome = true; // behind a window
@@ -127,7 +127,7 @@ TEST_F(PartsTest, WhatIsSettledIsNoNews) {
     EXPECT_TRUE(banner->visible());
     EXPECT_EQ(text(banner, "t_message"), LocaleManager::text("city_death"));
     EXPECT_NE(text(banner, "t_message"), back);
-    news.queue("back", nullptr, [] { return true; });
+    news._queueNotification("back", nullptr, [] { return true; });
     news.update(100);
     news.update(0.1f);
     EXPECT_FALSE(banner->visible());
@@ -187,7 +187,7 @@ TEST_F(PartsTest, BadgesLeaveEachOtherRoom) {
 TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     openScene();
     WorldIcons icons(*hud);
-    const auto info = icons.createIcon<BuildingInfoIcon>("buildingInfo");
+    const auto info = icons._createIcon<BuildingInfoIcon>("buildingInfo");
     info->init(*city);
     using B = BuildingInfoIcon;
     std::map<int, const MovieClip*> buttons;

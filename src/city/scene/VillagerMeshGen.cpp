@@ -2,6 +2,7 @@
 
 #include "city/state/CityDefs.h"
 #include "client/Util.h"
+#include "core/Date.h"
 #include "core/Log.h"
 #include "platform/engine/Fields.h"
 #include "platform/engine/Layers.h"
@@ -256,6 +257,7 @@ SceneObject* VillagerMeshGen::generateModel(const std::string& modelName, int ge
                                             bool addCollision, bool addAnimations, bool gpuSkinned) {
     const BaseModel& base = baseOf(gender);
     if (!base.boneRoot) return nullptr; // told when it was loaded
+    const std::int64_t start = Date::currentTimeMillis();
     mapTextures(parts);
     SceneObject* root = SceneObject::create(modelName);
     SceneObject* boneRoot = engine::Scene::instantiate(base.boneRoot, root);
@@ -293,6 +295,7 @@ SceneObject* VillagerMeshGen::generateModel(const std::string& modelName, int ge
         for (const auto& state : movements->states())
             if (state->clip) animator->add(state->clip, state->clip->name);
     }
+    _accumulatedGenTime += Date::currentTimeMillis() - start;
     return root;
 }
 

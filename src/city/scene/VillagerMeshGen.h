@@ -36,6 +36,7 @@ public:
 
     int numUnique() const { return _numUnique; }
     int numShared() const { return _numShared; }
+    std::int64_t accumulatedGenTime() const { return _accumulatedGenTime; } // ms that all models took
 
 private:
     struct BaseModel { // a gender's bones and movements
@@ -63,6 +64,7 @@ private:
     std::map<std::string, engine::MeshPtr> _sharedMeshes;               // by gender and parts
     std::vector<std::string> _loaded;                                   // resources to give back
     int _numUnique = 0, _numShared = 0;
+    std::int64_t _accumulatedGenTime = 0;
 };
 
 // On models of the city that show a villager: with which parts.

@@ -2,6 +2,7 @@
 
 #include "cards/info/UpgradeScreens.h"
 #include "city/inventory/InventoryScreen.h"
+#include "city/scene/VillagerMeshGen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/villagers/TrainingScreen.h"
@@ -205,6 +206,7 @@ void CityScreen::finishLoad() {
     ScreenManager::instance()->hubScreen->mouseEnabled = true;
     _city->startAsyncPreloading();
     const std::int64_t total = Date::currentTimeMillis() - _loadStartTimeMs;
+    _loadTimes.emplace_back("VillagerGenTime", _city->villagerMeshGen->accumulatedGenTime());
     _loadStartTimeMs = 0;
     device::EventParameters report{
         {"TotalTime", std::to_string(total)},

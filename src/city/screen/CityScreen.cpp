@@ -400,16 +400,17 @@ void CityScreen::flagInventoryFullCheck() {
     if (auto* city = ScreenManager::instance()->getFirstScreen<CityScreen>()) city->_pendingInventoryCheck = true;
 }
 
+// Only a sale leads on.
 void CityScreen::_checkFullInventory() {
     if (!_context->isInventoryFull()) return;
-    PopupScreen::showMessage(LocaleManager::text("popup_inventory_full_hdr"),
-                             LocaleManager::text("popup_inventory_full_body"),
-                             whileAlive(this,
-                                        [this](unsigned answer) {
-                                            if (answer == PopupScreen::kActionOK)
-                                                addChild(InventoryScreen::factoryToSell(true));
-                                        }),
-                             PopupScreen::kShowOKButton);
+    const auto popup = PopupScreen::factory({.heading = LocaleManager::text("popup_inventory_full_hdr"),
+                                             .body = LocaleManager::text("popup_inventory_full_body"),
+                                             .flags = PopupScreen::kShowOKButton,
+                                             .bgCancel = false});
+    ScreenManager::instance()->addScreenAtRoot(popup);
+    popup->addResponseCallback(whileAlive(this, [this](unsigned answer) {
+        if (answer == PopupScreen::kActionOK) addChild(InventoryScreen::factoryToSell(true));
+    }));
 }
 
 // The game goes to the background.

@@ -1,9 +1,11 @@
 // The parts of the city's screen, with the game's own movies.
 #include "city/activities/DefendEventActivity.h"
+#include "city/inventory/InventoryScreen.h"
 #include "city/screen/CityScreen.h"
 #include "city/villagers/BaseNotification.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
+#include "player/Inventory.h"
 #include "tests/city/scene/SceneFixture.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
@@ -271,6 +273,22 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     run(1);
     using namespace testing;
     EXPECT_THAT(log.warnings, Not(Contains(HasSubstr("Leaking event listener"))));
+}
+
+TEST_F(PartsTest, AFullStoreRoomLeadsToASale) {
+    Inventory& things = city->inventory();
+    things.addItem("cloth", things.getItemCapacity(CityContext::kStorageType) + 1, true, false, true);
+    openCity();
+    const auto* news = ScreenManager::instance()->getFirstScreen<PopupScreen>();
+    ASSERT_TRUE(news);
+    const auto cross = UIUtil::findUIElem(news->getMovieClip(), "content_container/layout/content/header/close_button");
+    EXPECT_TRUE(cross && !cross->visible());
+    answer(PopupScreen::kActionOK);
+    run(1);
+    auto* sale = ScreenManager::instance()->getFirstScreen<InventoryScreen>();
+    ASSERT_TRUE(sale);
+    sale->onBackPressed();
+    EXPECT_FALSE(sale->destroyed());
 }
 
 TEST_F(PartsTest, ABannerOpensStaysAndCloses) {

@@ -4,6 +4,7 @@
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Json.h"
+#include "net/ServerKeys.h"
 
 #include <algorithm>
 
@@ -72,7 +73,7 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
 void Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
     const std::int64_t time =
         post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
-    if (event != std::string_view(kDismissed)) return;
+    if (event != std::string_view(ZOL::Server::DBClan::kChatMessage_userLeft)) return;
     // He may look again when others have long filled the channel.
     database_.run("INSERT OR REPLACE INTO farewell SELECT ?, channel, time, content FROM message "
                   "WHERE channel = ? AND time = CAST(? AS INTEGER)",

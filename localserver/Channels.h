@@ -15,7 +15,6 @@ namespace localserver {
 class Channels {
 public:
     static constexpr const char* kSystem = "system"; // who tells of a clan's events
-    static constexpr const char* kDismissed = "user_left_clan";
 
     explicit Channels(Database& database);
 

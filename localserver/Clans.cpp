@@ -8,6 +8,7 @@
 #include "core/Utf.h"
 #include "defs/CommonDefs.h"
 #include "localserver/Rivals.h"
+#include "net/ServerKeys.h"
 
 #include <algorithm>
 
@@ -15,6 +16,7 @@ namespace localserver {
 
 using namespace QuenCore;
 using ZolCore::Clan::ClanPermissions;
+using ClanKey = ZOL::Server::DBClan;
 
 namespace {
 
@@ -272,7 +274,7 @@ std::string Clans::join(const std::string& user, const std::string& clan) {
     if (details->get("privacy") != Value(ZolCore::Clan::nameOf(Privacy::Open))) return "the clan isn't open";
     if (countOf(clan) >= rules_.clanDefs.memberLimit) return "the clan is full";
     addMember(clan, user, Rank::Member);
-    channels_.tell(channelOf(clan), "user_joined_clan", ASObject::make({{"user", nameOf(user)}}));
+    channels_.tell(channelOf(clan), ClanKey::kChatMessage_userJoined, ASObject::make({{"user", nameOf(user)}}));
     return "";
 }
 
@@ -292,7 +294,7 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
         channelOf(clan), {.id = Util::newGuid(),
                           .user = Channels::kSystem,
                           .name = Channels::kSystem,
-                          .text = "clan_join_request",
+                          .text = ClanKey::kChatMessage_joinRequest,
                           .meta = ASObject::make({{"user", nameOf(user)}, {"userID", user}, {"handled", false}})});
     database_.run("INSERT INTO clanRequest (user, clan, time) VALUES (?, ?, CAST(? AS INTEGER))",
                   {user, clan, std::to_string(time)});
@@ -302,7 +304,7 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
 std::string Clans::leave(const std::string& user) {
     const auto own = member(user);
     if (!own) return "you are in no clan";
-    removeMember(*own, "user_left_clan");
+    removeMember(*own, ClanKey::kChatMessage_userLeft);
     return "";
 }
 
@@ -321,7 +323,8 @@ std::string Clans::answer(const std::string& user, std::int64_t time, bool isApp
     database_.run("DELETE FROM clanRequest WHERE clan = ? AND user = ?", {own->clan, guest});
     channels_.change(channelOf(own->clan), time, ASObject::make({{"handled", true}, {"handledBy", nameOf(user)}}));
     if (isApproved) addMember(own->clan, guest, Rank::Member);
-    channels_.tell(channelOf(own->clan), isApproved ? "user_accepted" : "user_rejected",
+    channels_.tell(channelOf(own->clan),
+                   isApproved ? ClanKey::kChatMessage_userAccepted : ClanKey::kChatMessage_userRejected,
                    ASObject::make({{"user", nameOf(guest)}, {"handledBy", nameOf(user)}}));
     return "";
 }
@@ -356,7 +359,8 @@ std::string Clans::changeRank(const std::string& user, const std::string& target
         return "a clan needs a leader";
     database_.run("UPDATE clanMember SET rank = CAST(? AS INTEGER) WHERE user = ?",
                   {std::to_string(int(rank)), target});
-    channels_.tell(channelOf(own->clan), step > 0 ? "user_promoted" : "user_demoted",
+    channels_.tell(channelOf(own->clan),
+                   step > 0 ? ClanKey::kChatMessage_userPromoted : ClanKey::kChatMessage_userDemoted,
                    ASObject::make({{"user", nameOf(target)}, {"handledBy", nameOf(user)}}));
     return "";
 }
@@ -365,7 +369,7 @@ std::string Clans::dismiss(const std::string& user, const std::string& target) {
     const auto own = member(user), other = member(target);
     if (!own || !other || own->clan != other->clan) return "you aren't in one clan";
     if (!ClanPermissions(rules_.clanPermissions, own->rank).canKick(other->rank)) return "your rank may not do that";
-    removeMember(*other, "user_left_clan");
+    removeMember(*other, ClanKey::kChatMessage_userLeft);
     return "";
 }
 

@@ -18,10 +18,8 @@ using namespace QuenCore;
 
 class ChatMessage {
 public:
-    // Events that the server tells in a clan's channel; `msg` is the key of their text.
-    static constexpr const char *kSystem = "system", *kJoinRequest = "clan_join_request", *kLeft = "user_left_clan";
-    static constexpr const char *kChatMeta_user = "user", *kChatMeta_handled = "handled",
-                                *kChatMeta_handledBy = "handledBy";
+    // Who tells a clan's events in its channel. `msg` is the key of their text then, see Server::DBClan.
+    static constexpr const char* kSystem = "system";
 
     explicit ChatMessage(const ASObject& serverObject);
     // One that the player writes now.

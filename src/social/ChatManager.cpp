@@ -9,6 +9,7 @@
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "net/ServerClock.h"
+#include "net/ServerKeys.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Preferences.h"
 #include "player/UserManager.h"
@@ -52,7 +53,7 @@ ChatMessage::ChatMessage(std::string channel, std::string text, SGuid newID)
     if (name.empty()) name = user.substr(0, kNameless);
 }
 
-bool ChatMessage::isHandled() const { return Convert::toBool(meta->get(kChatMeta_handled)); }
+bool ChatMessage::isHandled() const { return Convert::toBool(meta->get(Server::DBClan::kChatMeta_handled)); }
 
 // ---- channels
 

@@ -6,6 +6,7 @@
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "net/ServerClock.h"
+#include "net/ServerKeys.h"
 #include "net/UserSettings.h"
 #include "player/UserManager.h"
 #include "social/ChatManager.h"
@@ -19,6 +20,7 @@ using ZOL::Gateway;
 using ZOL::ServerClock;
 using ZOL::UserManager;
 using ZOL::UserSettings;
+using ClanKey = ZOL::Server::DBClan;
 
 namespace {
 
@@ -217,7 +219,8 @@ void ClanManager::onUpdate(float dt) {
 void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
     if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime)
         return;
-    if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(UserManager::user->userID())) {
+    if (message.msg == ClanKey::kChatMessage_userLeft &&
+        message.meta->get("userID") == Value(UserManager::user->userID())) {
         forgetClan(); // he was sent away, and perhaps there is no such clan any more
         return;
     }

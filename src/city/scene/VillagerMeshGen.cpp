@@ -87,7 +87,7 @@ void VillagerMeshGen::destroy() {
     for (const std::string& name : _loaded) ResourceManager::instance()->unloadResource(name);
     _loaded.clear();
     _componentMap.clear();
-    _materials.clear();
+    villagerMaterials.clear();
     _sharedMeshes.clear();
     _maleBase = _femaleBase = {};
     _baseMat = nullptr;
@@ -165,7 +165,7 @@ void VillagerMeshGen::mapTextures(const Parts& parts) {
 }
 
 engine::MaterialPtr VillagerMeshGen::getMaterialForTexture(const std::string& texture) {
-    const auto [place, isNew] = _materials.try_emplace(texture);
+    const auto [place, isNew] = villagerMaterials.try_emplace(texture);
     if (!isNew || !_baseMat) return place->second;
     const ResourcePtr resource = ResourceManager::instance()->loadResource(texture);
     const engine::TexturePtr picture = resource ? resource->peek<engine::Texture>() : nullptr;

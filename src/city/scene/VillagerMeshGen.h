@@ -60,9 +60,9 @@ private:
     ResourcePtr _dropShadow;
     engine::MaterialPtr _baseMat;
     std::map<std::string, CachedComponent, std::less<>> _componentMap;
-    std::map<std::string, engine::MaterialPtr, std::less<>> _materials; // by texture
-    std::map<std::string, engine::MeshPtr> _sharedMeshes;               // by gender and parts
-    std::vector<std::string> _loaded;                                   // resources to give back
+    std::map<std::string, engine::MaterialPtr, std::less<>> villagerMaterials; // by texture
+    std::map<std::string, engine::MeshPtr> _sharedMeshes;                      // by gender and parts
+    std::vector<std::string> _loaded;                                          // resources to give back
     int _numUnique = 0, _numShared = 0;
     std::int64_t _accumulatedGenTime = 0;
 };

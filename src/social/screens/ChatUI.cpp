@@ -6,6 +6,7 @@
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
+#include "net/ServerKeys.h"
 #include "platform/movie/TextField.h"
 #include "social/ClanManager.h"
 #include "social/screens/ChatScreen.h"
@@ -116,7 +117,7 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
     _isClanChannel = isClanChannel;
     _canRecruit = ClanManager::instance()->permissions().canRecruit();
     _activeChannel = activeChannel;
-    updateClanHeader();
+    _updateClanHeader();
     _scrollArea_Regular->setEnabled(!isClanChannel);
     _scrollArea_Guild->setEnabled(isClanChannel);
     UIUtil::setUIText(_content, "compose/hint",
@@ -134,7 +135,7 @@ void ChatUI::leave() {
     _activeChannel.clear();
 }
 
-void ChatUI::updateClanHeader() {
+void ChatUI::_updateClanHeader() {
     _content->gotoAndStop(_isClanChannel ? "guild" : "default");
     const auto clan = ClanManager::instance()->currentClanInfo;
     const auto header = UIUtil::findUIElem<MovieClip>(_content, "guild_header");
@@ -155,7 +156,7 @@ void ChatUI::updateClanHeader() {
 void ChatUI::onClanChanged() {
     if (_canRecruit != ClanManager::instance()->permissions().canRecruit())
         return init(std::string(_activeChannel), _isClanChannel);
-    updateClanHeader();
+    _updateClanHeader();
     list().refreshAllItems();
 }
 
@@ -165,7 +166,7 @@ void ChatUI::showClanInfo() { _parent.addChild(ClanInfoScreen::factory(ClanManag
 
 ChatUI::ChatMessageType ChatUI::typeOf(const ChatMessage& message) const {
     if (!message.isSystemMessage) return message.isSelfMessage ? ChatMessageType::Sent : ChatMessageType::Received;
-    const bool asks = message.msg == ChatMessage::kJoinRequest && !message.isHandled();
+    const bool asks = message.msg == Server::DBClan::kChatMessage_joinRequest && !message.isHandled();
     return asks && _canRecruit ? ChatMessageType::Dialog : ChatMessageType::System;
 }
 

@@ -29,7 +29,7 @@ private:
     ScrollAreaMultiPool& list() { return _isClanChannel ? *_scrollArea_Guild : *_scrollArea_Regular; }
     ChatMessageType typeOf(const ChatMessage& message) const;
 
-    void updateClanHeader();
+    void _updateClanHeader();
     void showMessages();
     void removeRow(std::size_t index);
     void renderPlayer(const MovieClipPtr& row, const ChatMessage& message) const;

@@ -71,12 +71,12 @@ void TutorialFiles::drawList() {
     if (!TutorialDropDown.draw("file")) return;
     const std::string chosen = TutorialDropDown.options[std::size_t(TutorialDropDown.value)];
     TutorialDropDown.select(before); // until it is open
-    choose(chosen);
+    OnDropDownSelection(chosen);
 }
 
 // By its text: the list may be another one after a question.
-void TutorialFiles::choose(const std::string& text) {
-    if (_editor.document.isModified) return PromptSaveTutorialPopup([this, text] { choose(text); });
+void TutorialFiles::OnDropDownSelection(const std::string& text) {
+    if (_editor.document.isModified) return PromptSaveTutorialPopup([this, text] { OnDropDownSelection(text); });
     if (text == kNew) return ShowNewTutorialPopup();
     if (text == kImport) return DidTapImportCSV();
     if (text == kSelect) return;

@@ -42,7 +42,7 @@ private:
 
     void DoneChoosingDir(const std::string& path);
     void PopulateDropDown();
-    void choose(const std::string& text);
+    void OnDropDownSelection(const std::string& text);
     void selectEntry(const std::string& text); // the first when there is none
     void loadJSON(const std::string& path);
 

@@ -67,7 +67,7 @@ void TutorialTreeEditor::DidTapAddProperty() {
 
 // ---- its kind
 
-void TutorialTreeEditor::chooseLayout(int layout) {
+void TutorialTreeEditor::OnDropDownSelection(int layout) {
     if (!currentNode) return LayoutDropdown.select(Layouts::Verbose);
     if (!currentNode->ConformsToLayout(layout)) return ShowConfirmLayoutPopup(layout);
     currentNode->layoutType = layout;
@@ -95,7 +95,7 @@ void TutorialTreeEditor::ShowConfirmLayoutPopup(int layout) {
 
 void TutorialTreeEditor::draw() {
     ImGui::SetNextItemWidth(-FLT_MIN);
-    if (LayoutDropdown.draw("layout")) chooseLayout(LayoutDropdown.value);
+    if (LayoutDropdown.draw("layout")) OnDropDownSelection(LayoutDropdown.value);
     if (!currentNode) return;
     if (currentNode->layoutType == Layouts::Verbose) drawNode();
     drawProperties();

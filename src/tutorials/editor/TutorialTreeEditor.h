@@ -33,7 +33,7 @@ private:
     void rename();
     void drawProperties();
     bool drawDeleteButton(int line); // whether it was pressed
-    void chooseLayout(int layout);
+    void OnDropDownSelection(int layout);
     void ShowConfirmLayoutPopup(int layout);
     void DidTapAddProperty();
     void letAnimationsFollow(bool isNew);

@@ -38,7 +38,7 @@ BENCH(ways) {
     std::size_t next = 0;
     const auto anywhere = [&]() -> const Vector3& { return places[next++ % places.size()]; };
     const auto reachable = [&](const Vector3& from, const Vector3& to) {
-        return system.nearest(from).node->originArea == system.nearest(to).node->originArea;
+        return system.GetNearest(from).node->originArea == system.GetNearest(to).node->originArea;
     };
 
     ShooterValues values;
@@ -59,7 +59,7 @@ BENCH(ways) {
     }
 
     const auto [nearest, reach, way, avoid] =
-        seconds([&] { keep(system.nearest(anywhere()).node); }, [&] { keep(reachable(anywhere(), anywhere())); },
+        seconds([&] { keep(system.GetNearest(anywhere()).node); }, [&] { keep(reachable(anywhere(), anywhere())); },
                 findWay, [&] { simulator.Update(SFix(0.03f)); });
     figure("nearest place on the street", nearest * 1e6, "us", atMost(1));
     figure("whether a place can be reached", reach * 1e6, "us", atMost(3));

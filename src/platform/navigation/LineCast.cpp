@@ -148,7 +148,7 @@ bool TriangleGraph::lineCast(const Vector3& from, const Vector3& to, const Trian
 }
 
 std::optional<Vector3> TriangleGraph::blockedAt(const Vector3& from, const Vector3& to) const {
-    const NearestNode start = nearest(from, {});
+    const NearestNode start = GetNearest(from, {});
     if (!start) return std::nullopt;
     QuenCore::Scratch<NavNode*> nodes;
     return StraightWay(IntPoint(from), IntPoint(to), *nodes).leavesFrom(*start.node->triangle());

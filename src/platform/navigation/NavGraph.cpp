@@ -3,7 +3,7 @@
 namespace navigation {
 
 void NavGraph::onRemoved() {
-    visitNodes([](NavNode& node) {
+    GetNodes([](NavNode& node) {
         markDestroyed(node);
         return true;
     });
@@ -21,20 +21,20 @@ void PointGraph::remove(PointNode& node) {
     markDestroyed(node);
 }
 
-int PointGraph::nodeCount() const {
+int PointGraph::CountNodes() const {
     return int(std::ranges::count_if(nodes_, [](const auto& node) { return !node->isDestroyed(); }));
 }
 
-void PointGraph::visitNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const {
+void PointGraph::GetNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const {
     for (const auto& node : nodes_) {
         if (!node->isDestroyed() && !visit(*node)) return;
     }
 }
 
-NearestNode PointGraph::nearest(const engine::Vector3& point, const NavConstraint& constraint) const {
+NearestNode PointGraph::GetNearest(const engine::Vector3& point, const NavConstraint& constraint) const {
     NearestNode best;
     float least = std::numeric_limits<float>::infinity();
-    visitNodes([&](NavNode& node) {
+    GetNodes([&](NavNode& node) {
         const auto place = engine::Vector3(node.position);
         const float distance = (place - point).lengthSquared();
         if (distance < least && constraint.accepts(node)) {

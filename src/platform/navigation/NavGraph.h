@@ -34,11 +34,11 @@ public:
     std::uint32_t index() const { return index_; }
     std::uint32_t mask() const { return 1u << (index_ & 31); }
 
-    virtual int nodeCount() const = 0;
-    virtual void visitNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const = 0; // until it says false
+    virtual int CountNodes() const = 0;
+    virtual void GetNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const = 0; // until it says false
 
     // However far away; the first of several that are equally near.
-    virtual NearestNode nearest(const engine::Vector3& point, const NavConstraint& constraint) const = 0;
+    virtual NearestNode GetNearest(const engine::Vector3& point, const NavConstraint& constraint) const = 0;
 
 protected:
     static void markDestroyed(NavNode& node) { node.destroyed_ = true; }
@@ -58,9 +58,9 @@ public:
     PointNode* add(IntPoint position, std::uint32_t number);
     void remove(PointNode& node);
 
-    int nodeCount() const override;
-    void visitNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const override;
-    NearestNode nearest(const engine::Vector3& point, const NavConstraint& constraint) const override;
+    int CountNodes() const override;
+    void GetNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const override;
+    NearestNode GetNearest(const engine::Vector3& point, const NavConstraint& constraint) const override;
 
 private:
     std::vector<std::unique_ptr<PointNode>> nodes_; // those that have left, too: somebody may still refer to them

@@ -18,8 +18,8 @@ void NavLink::connect() {
     endNode_ = points_->add(IntPoint(end), system->takeNumbers(1));
     startNode_->ofLink = endNode_->ofLink = this;
 
-    beside_[0] = ground->nearest(start, {}).node;
-    beside_[1] = ground->nearest(end, {}).node;
+    beside_[0] = ground->GetNearest(start, {}).node;
+    beside_[1] = ground->GetNearest(end, {}).node;
     NavNode* const way[] = {beside_[0], startNode_, endNode_, beside_[1]};
     for (int i = 0; i < 3; i++) {
         const std::uint32_t cost = (way[i + 1]->position - way[i]->position).costLength();

@@ -43,7 +43,7 @@ std::vector<IntPoint> readGround(QuenCore::ByteView file) {
 
 void readWays(const NavGraph& graph, std::uint32_t firstNumber, QuenCore::ByteView ways) {
     std::vector<NavNode*> nodes;
-    graph.visitNodes([&](NavNode& node) {
+    graph.GetNodes([&](NavNode& node) {
         nodes.resize(node.number() - firstNumber + 1);
         nodes.back() = &node;
         return true;
@@ -80,8 +80,8 @@ bool NavSystem::load(QuenCore::ByteView file, std::span<const GraphKind> kinds) 
     clear();
     try {
         const auto ground = std::make_shared<TriangleGraph>(readGround(file), nodeNumbers_);
-        if (ground->nodeCount() == 0) throw QuenCore::FormatError("it has no ground to walk on");
-        takeNumbers(std::uint32_t(ground->nodeCount()));
+        if (ground->CountNodes() == 0) throw QuenCore::FormatError("it has no ground to walk on");
+        takeNumbers(std::uint32_t(ground->CountNodes()));
         add(ground);
         if (!kinds.empty()) readOthers(file, kinds);
         return true;
@@ -107,7 +107,7 @@ void NavSystem::readOthers(QuenCore::ByteView file, std::span<const GraphKind> k
         };
         const std::uint32_t first = nodeNumbers_;
         const std::shared_ptr<NavGraph> graph = kind->read(settings, view("nodes"), first);
-        graph->visitNodes([this](const NavNode& node) {
+        graph->GetNodes([this](const NavNode& node) {
             nodeNumbers_ = std::max(nodeNumbers_, node.number() + 1);
             return true;
         });
@@ -128,11 +128,11 @@ void NavSystem::clear() {
 
 std::uint32_t NavSystem::takeNumbers(std::uint32_t count) { return std::exchange(nodeNumbers_, nodeNumbers_ + count); }
 
-NearestNode NavSystem::nearest(const Vector3& point, const NavConstraint& constraint) const {
+NearestNode NavSystem::GetNearest(const Vector3& point, const NavConstraint& constraint) const {
     NearestNode best;
     for (const auto& graph : graphs_) {
         if (!(constraint.graphMask & graph->mask())) continue;
-        const NearestNode found = graph->nearest(point, constraint);
+        const NearestNode found = graph->GetNearest(point, constraint);
         if (!found) continue;
         if (!best || (found.point - point).lengthSquared() < (best.point - point).lengthSquared()) best = found;
     }
@@ -162,7 +162,7 @@ private:
 void NavSystem::floodFill() {
     Groups anyWay(nodeNumbers_), bothWays(nodeNumbers_);
     const auto visitAll = [&](QuenCore::FunctionRef<bool(NavNode&)> visit) {
-        for (const auto& graph : graphs_) graph->visitNodes(visit);
+        for (const auto& graph : graphs_) graph->GetNodes(visit);
     };
     visitAll([&](NavNode& node) {
         for (const NavConnection& way : node.connections) {

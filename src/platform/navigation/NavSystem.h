@@ -52,7 +52,7 @@ public:
     }
 
     // Among all graphs that the constraint allows.
-    NearestNode nearest(const engine::Vector3& point, const NavConstraint& constraint = {}) const;
+    NearestNode GetNearest(const engine::Vector3& point, const NavConstraint& constraint = {}) const;
 
     // After all links: which nodes are connected at all. See NavNode::area.
     void floodFill();

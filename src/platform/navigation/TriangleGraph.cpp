@@ -37,7 +37,7 @@ void TriangleGraph::joinNeighbours() {
     }
 }
 
-void TriangleGraph::visitNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const {
+void TriangleGraph::GetNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const {
     for (const auto& node : nodes_) {
         if (!visit(*node)) return;
     }
@@ -81,7 +81,7 @@ void TriangleGraph::fillGrid() {
 }
 
 // Looks at the cell below the point, then at square rings around it, until what lies further out can't be nearer.
-NearestNode TriangleGraph::nearest(const Vector3& point, const NavConstraint& constraint) const {
+NearestNode TriangleGraph::GetNearest(const Vector3& point, const NavConstraint& constraint) const {
     if (nodes_.empty()) return {};
     const auto cellOf = [this](float from, int count) {
         return engine::clamp(QuenCore::Round::down<int>(from / cell_), 0, count - 1);

@@ -13,9 +13,9 @@ public:
     // Three corners for each triangle, in any order. Equal corners are one; what has no area on the ground is left out.
     TriangleGraph(std::span<const IntPoint> corners, std::uint32_t firstNumber);
 
-    int nodeCount() const override { return int(nodes_.size()); }
-    void visitNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const override;
-    NearestNode nearest(const engine::Vector3& point, const NavConstraint& constraint) const override;
+    int CountNodes() const override { return int(nodes_.size()); }
+    void GetNodes(QuenCore::FunctionRef<bool(NavNode&)> visit) const override;
+    NearestNode GetNearest(const engine::Vector3& point, const NavConstraint& constraint) const override;
 
     // Whether the straight way on the ground leaves the mesh; to touch its border is allowed. A start beside its
     // triangle is moved onto it. `crossed` gets all triangles on the way, each sharing an edge with the next.

@@ -36,8 +36,8 @@ void SMeshLink::init(const ASObject& data) {
 void SMeshLink::onNodeLinksSet() {
     this->startNode()->tag = this->endNode()->tag = std::uint32_t(_action);
     const navigation::NavSystem& ground = *navigation::NavSystem::active();
-    closestStartNode = ground.nearest(start, shooterManager.exclLinksRecastConstraint).node;
-    closestEndNode = ground.nearest(end, shooterManager.exclLinksRecastConstraint).node;
+    closestStartNode = ground.GetNearest(start, shooterManager.exclLinksRecastConstraint).node;
+    closestEndNode = ground.GetNearest(end, shooterManager.exclLinksRecastConstraint).node;
 }
 
 bool SMeshLink::canUse(const Target& target) const {

@@ -83,7 +83,7 @@ void QrvoSimulator::AddCheapObstacle(CheapObstacle& o) {
 // The borders of all triangles around it. Without any ground there are none.
 void QrvoSimulator::findWalls(CheapObstacle& o) const {
     const navigation::NavSystem* system = navigation::NavSystem::active();
-    NavNode* home = system ? system->nearest(o.position, _ground).node : nullptr;
+    NavNode* home = system ? system->GetNearest(o.position, _ground).node : nullptr;
     if (!home || !home->triangle()) return;
 
     Scratch<TriangleNode*> used;

@@ -46,8 +46,8 @@ void QuenABPath::Reset() {
 
 void QuenABPath::Prepare() {
     nnConstraint.tagMask = enabledTags;
-    const navigation::NearestNode start = system()->nearest(startPoint, startEndConstraint);
-    const navigation::NearestNode end = system()->nearest(endPoint, startEndConstraint);
+    const navigation::NearestNode start = system()->GetNearest(startPoint, startEndConstraint);
+    const navigation::NearestNode end = system()->GetNearest(endPoint, startEndConstraint);
     startNode = start.node, endNode = end.node;
     if (start) startPoint = start.point, startIntPoint = IntPoint(startPoint);
     if (end) endPoint = end.point, targetIntPoint = IntPoint(endPoint);

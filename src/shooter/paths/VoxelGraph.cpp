@@ -193,17 +193,18 @@ const navigation::GraphKind VoxelGraph::kKind{
 
 // --- Questions
 
-int VoxelGraph::nodeCount() const {
+int VoxelGraph::CountNodes() const {
     return int(std::ranges::count_if(nodes, [](const auto& node) { return node != nullptr; }));
 }
 
-void VoxelGraph::visitNodes(FunctionRef<bool(NavNode&)> visit) const {
+void VoxelGraph::GetNodes(FunctionRef<bool(NavNode&)> visit) const {
     for (const auto& node : nodes) {
         if (node && !visit(*node)) return;
     }
 }
 
-navigation::NearestNode VoxelGraph::nearest(const Vector3& point, const navigation::NavConstraint& constraint) const {
+navigation::NearestNode VoxelGraph::GetNearest(const Vector3& point,
+                                               const navigation::NavConstraint& constraint) const {
     navigation::NearestNode best;
     float least = std::numeric_limits<float>::infinity();
     for (const auto& node : nodes) {

@@ -47,20 +47,19 @@ public:
     // Looks at the scene's colliders. False, with a line in the log, when a side has too many cells.
     bool scan(std::uint32_t firstNumber);
 
-    int width() const { return width_; }   // cells along x
-    int height() const { return height_; } // y
-    int depth() const { return depth_; }   // z
-    int CountNodes() const { return nodeCount(); }
+    int width() const { return width_; }           // cells along x
+    int height() const { return height_; }         // y
+    int depth() const { return depth_; }           // z
     VoxelNode* getNode(int x, int y, int z) const; // null outside, and where none is
 
     // The nodes as navigation files have them: little-endian. Their connections are the file's own business.
     QuenCore::Bytes SerializeExtraInfo() const;
     void DeserializeExtraInfo(QuenCore::ByteView record, std::uint32_t firstNumber); // a FormatError for a broken one
 
-    int nodeCount() const override;
-    void visitNodes(QuenCore::FunctionRef<bool(navigation::NavNode&)> visit) const override;
-    navigation::NearestNode nearest(const engine::Vector3& point,
-                                    const navigation::NavConstraint& constraint) const override;
+    int CountNodes() const override;
+    void GetNodes(QuenCore::FunctionRef<bool(navigation::NavNode&)> visit) const override;
+    navigation::NearestNode GetNearest(const engine::Vector3& point,
+                                       const navigation::NavConstraint& constraint) const override;
 
 private:
     engine::Vector3 centerOf(int x, int y, int z) const;

@@ -130,8 +130,8 @@ bool Flyer::canMoveToPos(const Target& target, const Vector3& targetPos, const n
                          float maxDistance) {
     const navigation::NavSystem* system = target.shooterManager.navSystem.get();
     if (!system) return false;
-    const navigation::NavNode* start = system->nearest(target.position(), constraint).node;
-    const navigation::NavNode* end = system->nearest(targetPos, constraint).node;
+    const navigation::NavNode* start = system->GetNearest(target.position(), constraint).node;
+    const navigation::NavNode* end = system->GetNearest(targetPos, constraint).node;
     return start && end && distance(Vector3(start->position), Vector3(end->position)) < maxDistance &&
            start->area == end->area;
 }

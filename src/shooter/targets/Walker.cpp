@@ -50,7 +50,7 @@ Walker::~Walker() {
 void Walker::standOnGround() {
     if (!shooterManager.navSystem) return;
     const Vector3 pos = getPos();
-    const NearestNode nearest = shooterManager.navSystem->nearest(pos, shooterManager.exclLinksRecastConstraint);
+    const NearestNode nearest = shooterManager.navSystem->GetNearest(pos, shooterManager.exclLinksRecastConstraint);
     if (!nearest || !nearest.node->triangle()) return;
     const Vector3 on = nearest.node->triangle()->ClosestPointOnNodeXZ(pos);
     if (const auto ground = footing(on)) place({on.x, ground->point.y, on.z});
@@ -415,7 +415,7 @@ void Walker::AvoidUpdate(SFix dt) {
 Vector3 Walker::keepOnGround(const Vector3& from, const Vector3& to) const {
     const auto isOnGround = [&] {
         if (!shooterManager.navSystem) return true;
-        const NearestNode nearest = shooterManager.navSystem->nearest(to, incMainGraphConstrint);
+        const NearestNode nearest = shooterManager.navSystem->GetNearest(to, incMainGraphConstrint);
         return !nearest || nearest.node->triangle()->ContainsPoint(to);
     };
     if (!_isWallCulled(from, to - from, _wallBuffer) && isOnGround()) return to;
@@ -425,7 +425,7 @@ Vector3 Walker::keepOnGround(const Vector3& from, const Vector3& to) const {
 // To the nearest place on the ground and a little further. Keeps the height.
 std::optional<Vector3> Walker::backOntoGround(const Vector3& position) const {
     if (!shooterManager.navSystem) return std::nullopt;
-    const NearestNode nearest = shooterManager.navSystem->nearest(position, incMainGraphConstrint);
+    const NearestNode nearest = shooterManager.navSystem->GetNearest(position, incMainGraphConstrint);
     if (!nearest) return std::nullopt;
     const Vector3 on = nearest.node->triangle()->ClosestPointOnNodeXZ(position);
     return on + onGround(on - position).normalized() * shooterManager.defs->offNavNudge;
@@ -433,8 +433,9 @@ std::optional<Vector3> Walker::backOntoGround(const Vector3& position) const {
 
 float Walker::heightAt(const Vector3& position) const {
     if (const auto ground = footing(position)) return ground->point.y;
-    const NearestNode nearest =
-        shooterManager.navSystem ? shooterManager.navSystem->nearest(position, incMainGraphConstrint) : NearestNode();
+    const NearestNode nearest = shooterManager.navSystem
+                                    ? shooterManager.navSystem->GetNearest(position, incMainGraphConstrint)
+                                    : NearestNode();
     return nearest ? nearest.point.y : position.y;
 }
 
@@ -475,7 +476,7 @@ bool Walker::canMoveToPos(const ShooterManager& shooterManager, const Target& ta
     const navigation::NavSystem* system = shooterManager.navSystem.get();
     if (!system) return false;
     const auto nodeAt = [&](const Vector3& place) {
-        return system->nearest(place, shooterManager.exclLinksRecastConstraint).node;
+        return system->GetNearest(place, shooterManager.exclLinksRecastConstraint).node;
     };
     const navigation::NavNode *start = nodeAt(target.position()), *goal = nodeAt(targetPos);
     if (!start || !goal) return false;

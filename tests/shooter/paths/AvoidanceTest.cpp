@@ -78,7 +78,7 @@ protected:
 
     // The borders of all ground that hangs together with the place and has its middle near it.
     std::vector<Vector3> wallsNear(const Vector3& place) {
-        std::vector<navigation::NavNode*> near{system.nearest(place).node};
+        std::vector<navigation::NavNode*> near{system.GetNearest(place).node};
         for (size_t i = 0; i < near.size(); i++) {
             for (const auto& way : near[i]->connections) {
                 if ((Vector3(way.node->position) - place).length() <= 2 && std::ranges::count(near, way.node) == 0)

@@ -25,7 +25,7 @@ protected:
     // Somewhere on it, each piece alike.
     engine::Vector3 anywhere() {
         std::vector<navigation::TriangleNode*> triangles;
-        ground->visitNodes([&](navigation::NavNode& node) {
+        ground->GetNodes([&](navigation::NavNode& node) {
             triangles.push_back(node.triangle());
             return true;
         });
@@ -38,8 +38,8 @@ protected:
 
     // How far beside the ground a place lies.
     float offGround(engine::Vector3 place) const {
-        for (int i = 0; i < 3; i++) place.y = system.nearest(place).point.y; // its height doesn't count
-        const engine::Vector3 nearest = system.nearest(place).point;
+        for (int i = 0; i < 3; i++) place.y = system.GetNearest(place).point.y; // its height doesn't count
+        const engine::Vector3 nearest = system.GetNearest(place).point;
         return std::hypot(nearest.x - place.x, nearest.z - place.z);
     }
 

@@ -53,7 +53,7 @@ TEST_F(Air, ComesWithTheLevel) {
     VoxelGraph scanned(box);
     scanned.scan(0);
     QuenCore::Bytes ways;
-    scanned.visitNodes([&](navigation::NavNode& node) {
+    scanned.GetNodes([&](navigation::NavNode& node) {
         for (const auto& way : node.connections)
             put(ways, node.number()), put(ways, way.node->number()), put(ways, way.cost);
         return true;

@@ -41,7 +41,7 @@ protected:
 
     // The corners round which shortest ways can bend, and which of them see each other.
     void findBends() {
-        ground->visitNodes([&](NavNode& node) {
+        ground->GetNodes([&](NavNode& node) {
             const auto& triangle = *node.triangle();
             for (int i = 0; i < 3; i++) {
                 if (triangle.neighbour(i)) continue;
@@ -138,7 +138,7 @@ TEST_F(Ways, ThePushedFindTheirWay) {
             walk.Initialize(*search(place, to), true, FunnelSimplification::Iterative);
         };
         const auto clamp = [&] {
-            const Vector3 on = system.nearest(place).node->triangle()->ClosestPointOnNodeXZ(place);
+            const Vector3 on = system.GetNearest(place).node->triangle()->ClosestPointOnNodeXZ(place);
             place = on + Vector3{on.x - place.x, 0, on.z - place.z}.normalized() * 0.05f;
         };
         plan();
@@ -189,7 +189,9 @@ TEST_F(Ways, LeadOverLinks) {
     const Ladder ladder({1, 0, -4}, {1, 0, 42});
     system.floodFill();
     Climber climber;
-    const auto nodeAt = [&](const Vector3& place) { return system.nearest(place, {.graphMask = ground->mask()}).node; };
+    const auto nodeAt = [&](const Vector3& place) {
+        return system.GetNearest(place, {.graphMask = ground->mask()}).node;
+    };
     EXPECT_EQ(nodeAt(from)->originArea, nodeAt(to)->originArea);
     EXPECT_NE(ladder.startNode()->originArea, nodeAt(from)->originArea); // there, but not back
 
@@ -244,17 +246,17 @@ TEST_F(Ways, KnowFarPlaces) {
     const std::vector<navigation::IntPoint> corners{{0, 0, 0},       {0, 0, 1000},           {1000, 0, 0},
                                                     {kFar, 0, kFar}, {kFar, 0, kFar + 1000}, {kFar + 1000, 0, kFar}};
     const auto both = std::make_shared<navigation::TriangleGraph>(corners, 0);
-    EXPECT_EQ(both->nearest({-5, 0, -5}, {}).node->number(), 0u);
-    EXPECT_EQ(both->nearest({1.5e6f, 0, 1.9e6f}, {}).node->number(), 1u);
+    EXPECT_EQ(both->GetNearest({-5, 0, -5}, {}).node->number(), 0u);
+    EXPECT_EQ(both->GetNearest({1.5e6f, 0, 1.9e6f}, {}).node->number(), 1u);
 }
 
 // Files come from the network, too.
 TEST_F(Ways, EndWithTheirGround) {
-    const auto triangle = system.nearest({}).node->graph().shared_from_this();
-    NavNode* node = system.nearest({}).node;
+    const auto triangle = system.GetNearest({}).node->graph().shared_from_this();
+    NavNode* node = system.GetNearest({}).node;
     EXPECT_FALSE(system.load(QuenCore::Bytes{1, 2, 3}));
     EXPECT_EQ(takeLog().size(), 2u);
     EXPECT_TRUE(node->isDestroyed());
-    EXPECT_FALSE(system.nearest({}));
+    EXPECT_FALSE(system.GetNearest({}));
     EXPECT_EQ(search({}, {0, 0, 5})->errorLog(), "Couldn't find close nodes to the start point or the end point");
 }

@@ -78,7 +78,7 @@ LoadProxy::Reader& LoadProxy::reader(std::string_view file) {
 }
 
 // Shared by the main thread, which looks at nothing but `done` meanwhile, and the decoding thread.
-struct LoadProxy::Decoding {
+struct LoadProxy::InitGameDataState {
     std::map<std::string, std::string> texts; // by file id
     std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
     ObjectRef profileObj, ftuePack;
@@ -149,8 +149,8 @@ PromisePtr LoadProxy::loadGameData() {
 }
 
 void LoadProxy::_initGameData() {
-    _initGameDataState = std::make_unique<Decoding>();
-    Decoding& decoding = *_initGameDataState;
+    _initGameDataState = std::make_unique<InitGameDataState>();
+    InitGameDataState& decoding = *_initGameDataState;
     const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
     decoding.loader = stateOf(*loader); // it stays until the data are read: so far the game is loading data
@@ -158,7 +158,7 @@ void LoadProxy::_initGameData() {
     DeviceSettings::determineCategories();
     decoding.thread.start("game data", [&decoding](const std::stop_token& stop) {
         try {
-            decodeAll(decoding, stop);
+            _initGameDataProc(decoding, stop);
         } catch (const std::exception& error) {
             Log::Error("Exception thrown from initGameData thread: " + std::string(error.what()));
             DataDefs::reset(); // nothing half read stays in use
@@ -170,7 +170,7 @@ void LoadProxy::_initGameData() {
 
 void LoadProxy::stopDecoding() { _initGameDataState.reset(); }
 
-void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
+void LoadProxy::_initGameDataProc(InitGameDataState& decoding, const std::stop_token& stop) {
     DataDefs::reset();
     const ZOLCore::DataSetRef set = DataDefs::data();
     decoding.profileObj = DeviceSettings::buildProfileSettings(decoding.decode("profiles"));
@@ -205,7 +205,7 @@ void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
 void LoadProxy::update() {
     if (_retryTime > 0 && engine::Clock::realTime() > _retryTime) loadAll();
     if (!_initGameDataState || !_initGameDataState->done.load(std::memory_order_acquire)) return;
-    const std::unique_ptr<Decoding> decoding = std::move(_initGameDataState);
+    const std::unique_ptr<InitGameDataState> decoding = std::move(_initGameDataState);
     if (decoding->exception) std::rethrow_exception(decoding->exception);
 
     CommonDefs::setInstance(decoding->commonDefs);

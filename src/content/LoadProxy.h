@@ -94,7 +94,7 @@ public:
     Listeners<> onAllAssetsLoaded;
 
 private:
-    struct Decoding;
+    struct InitGameDataState;
 
     // The game can't go on without these files. The player reads why, then it starts over.
     void onFilesMissing(const BulkLoader& loader, const std::string& message);
@@ -106,7 +106,7 @@ private:
     void loadLocalToc();
     void onTocLoaded(const std::string& content);
     void _initGameData();
-    static void decodeAll(Decoding& decoding, const std::stop_token& stop);
+    static void _initGameDataProc(InitGameDataState& decoding, const std::stop_token& stop);
 
     PromisePtr _checkCachedAssets(const std::string& assetPackName);
     void loadAll();
@@ -115,7 +115,7 @@ private:
     std::string localFilePath;
     float _initLoadProgress = 0;
 
-    std::unique_ptr<Decoding> _initGameDataState;
+    std::unique_ptr<InitGameDataState> _initGameDataState;
     std::map<std::string, ObjectRef> _assetPacks;
     std::set<std::string> _loadedContentPacks;
     bool _doneFinalLoad = false;

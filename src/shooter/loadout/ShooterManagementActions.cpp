@@ -29,8 +29,8 @@ void ShooterManagementScreen::_onEquipClicked(BaseIconUI& icon) {
     if (!equipIcon) return Log::Error("Could not find equip slot for our selected icon :(. This shouldn't happen");
     _selectIcon(nullptr);
     _switchEquippedIcon(*equipIcon, icon);
-    _scrollArea->dragEnd();
-    _scrollArea->TweenToLocal({0, 0}, 1);
+    _mainScrollArea->dragEnd();
+    _mainScrollArea->TweenToLocal({0, 0}, 1);
 }
 
 // Both slide from where they stand on the screen to their new places.

@@ -56,13 +56,13 @@ void ShooterManagementScreen::onMovieLoaded() {
                                  LocaleManager::text(kTexts[i].tab), [this, i] { _switchTabState(HeaderTab(i)); });
     if (const MovieClipPtr chosen = find("selected_card")) chosen->gotoAndStop(chosen->totalFrames());
 
-    _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
-    _scrollArea->Contents->removeAllChildren();
-    _scrollArea->Contents->name = "management_screen_vert_scroll";
-    movie::Rect window = _scrollArea->ClipRect(); // below the tabs, which are higher than those of the decks
+    _mainScrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    _mainScrollArea->Contents->removeAllChildren();
+    _mainScrollArea->Contents->name = "management_screen_vert_scroll";
+    movie::Rect window = _mainScrollArea->ClipRect(); // below the tabs, which are higher than those of the decks
     window.y += kTabs;
     window.height -= kTabs;
-    _scrollArea->SetClipRect(window);
+    _mainScrollArea->SetClipRect(window);
     const auto section = [this](const char* symbol, const char* name) {
         const auto clip = *symbol ? std::make_shared<MovieClip>(symbol) : std::make_shared<MovieClip>();
         clip->name = name;
@@ -99,12 +99,12 @@ void ShooterManagementScreen::_switchTabState(HeaderTab newTab) {
     _updateArmorHealth();
     showTexts();
     _refreshLayout(true);
-    _scrollArea->Contents->removeAllChildren();
+    _mainScrollArea->Contents->removeAllChildren();
     // What comes earlier lies above: a card's buttons hang over the next section.
     for (auto section = _sections.rbegin(); section != _sections.rend(); ++section)
-        if ((*section)->visible()) _scrollArea->Contents->addChild(*section);
+        if ((*section)->visible()) _mainScrollArea->Contents->addChild(*section);
     _updateSectionPositions();
-    _scrollArea->Reset();
+    _mainScrollArea->Reset();
 }
 
 void ShooterManagementScreen::add(IconsSet& set, GearItem item, State state) {
@@ -240,9 +240,9 @@ void ShooterManagementScreen::onUpdate(float dt) {
         _switchTabState(_curTab);
         _updateTabButtonCtaState();
     }
-    _scrollArea->onUpdate(dt);
+    _mainScrollArea->onUpdate(dt);
     for (IconsSet* set : {_equippedIcons.get(), _ownedIcons.get(), _lockedIcons.get()}) set->update(dt);
-    _scrollArea->updateClamp();
+    _mainScrollArea->updateClamp();
 }
 
 void ShooterManagementScreen::onNavFocusAdded() {
@@ -284,7 +284,7 @@ void ShooterManagementScreen::_scrollToIcon(const BaseIconUI& icon) {
     const float top = clip->globalY(), height = clip->globalHeight();
     const float unit = _movie->localToGlobal({0, 1}).y - _movie->localToGlobal({0, 0}).y;
     if (top > kHead * unit && top + height < screen - kFoot * unit) return;
-    _scrollArea->TweenToLocal({0, _scrollArea->Position().y + (top + height - screen / 2) / unit}, 0.2f);
+    _mainScrollArea->TweenToLocal({0, _mainScrollArea->Position().y + (top + height - screen / 2) / unit}, 0.2f);
 }
 
 } // namespace ZOL

@@ -68,7 +68,7 @@ private:
     MovieClipPtr _headerMC, _summaryBlock;
     std::array<std::unique_ptr<Button>, std::size_t(HeaderTab::Count)> _headerButtons;
     std::unique_ptr<Button> _filterButton;
-    std::unique_ptr<ScrollArea> _scrollArea;
+    std::unique_ptr<ScrollArea> _mainScrollArea;
     std::vector<MovieClipPtr> _sections; // from the top to the bottom
     BaseIconUI::Events _iconEvents;
     std::unique_ptr<IconsSet> _equippedIcons, _ownedIcons, _lockedIcons;

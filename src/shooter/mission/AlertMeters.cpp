@@ -11,7 +11,7 @@ void AlertMeters::begin() {
     _hordeSpawnsLeft = mission.hordeSize;
 }
 
-SFix AlertMeters::alert(SFix extraTime) const {
+SFix AlertMeters::GetCurAlertVal(SFix extraTime) const {
     const ShooterObjective& objective = *_manager.curObjective;
     const SFix whole = objective.def->alertTime;
     if (!objective.def->enableAlert) return SFix::Zero;
@@ -20,13 +20,13 @@ SFix AlertMeters::alert(SFix extraTime) const {
     return (objective.curTime + extraTime) / whole + _alertNoise;
 }
 
-SFix AlertMeters::horde() const {
+SFix AlertMeters::GetCurHordeVal() const {
     const ShooterMissionDef& mission = *_manager.curMission;
     if (!mission.hordeEnabled || !isAlerted()) return SFix::Zero;
     return mission.hordeMeter > SFix::Zero ? _hordeNoise / mission.hordeMeter : SFix::One;
 }
 
-SFix AlertMeters::hordeLeft() const { return _manager.curMission->hordeMeter - _hordeNoise; }
+SFix AlertMeters::GetHordeMeterRemaining() const { return _manager.curMission->hordeMeter - _hordeNoise; }
 
 void AlertMeters::hear(SFix alertFill, SFix hordeFill) {
     if (isAlerted())

@@ -12,11 +12,11 @@ public:
     explicit AlertMeters(const ShooterManager& manager) : _manager(manager) {}
     void begin(); // with the numbers of the mission
 
-    SFix alert(SFix extraTime = {}) const; // from 1 on they are alerted
-    SFix horde() const;                    // from 1 on it comes
-    SFix hordeLeft() const;
-    bool isAlerted(SFix extraTime = {}) const { return _isAlerted || alert(extraTime) >= SFix::One; }
-    bool isHordeActive() const { return horde() >= SFix::One; }
+    SFix GetCurAlertVal(SFix extraTime = {}) const; // from 1 on they are alerted
+    SFix GetCurHordeVal() const;                    // from 1 on it comes
+    SFix GetHordeMeterRemaining() const;
+    bool isAlerted(SFix extraTime = {}) const { return _isAlerted || GetCurAlertVal(extraTime) >= SFix::One; }
+    bool isHordeActive() const { return GetCurHordeVal() >= SFix::One; }
     void hear(SFix alertFill, SFix hordeFill); // a shot
 
     // True once, when it begins.

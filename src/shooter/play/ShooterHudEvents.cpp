@@ -139,7 +139,7 @@ void ShooterHud::_addAlertSystemAlertHordeWarning() {
     constexpr const char* kThreats[] = {nullptr, "sh_horde_low", "sh_horde_medium", "sh_horde_high",
                                         "sh_horde_extreme"};
     const char* const threat = kThreats[std::size_t(_mission->curMission->hordeThreatLevel)];
-    const SFix horde = _mission->alertMeters.horde();
+    const SFix horde = _mission->alertMeters.GetCurHordeVal();
     _alertSystem->addAlert({.icon = Icon::HordeWarning,
                             .sticky = true,
                             .messageOrNull = threat ? std::optional(LocaleManager::text(threat)) : std::nullopt,
@@ -150,9 +150,9 @@ void ShooterHud::_addAlertSystemAlertHordeWarning() {
 
 void ShooterHud::_updateAlertMeters() {
     if (_preGameAlertNeedsUpdate)
-        _alertSystem->setAlertProgress(Icon::PreGameAlert, float(_mission->alertMeters.alert()));
+        _alertSystem->setAlertProgress(Icon::PreGameAlert, float(_mission->alertMeters.GetCurAlertVal()));
     if (_hordeAlertNeedsUpdate)
-        _alertSystem->setAlertProgress(Icon::HordeWarning, float(_mission->alertMeters.horde()));
+        _alertSystem->setAlertProgress(Icon::HordeWarning, float(_mission->alertMeters.GetCurHordeVal()));
 }
 
 // ---- events

@@ -255,7 +255,7 @@ void ShooterScreen::initShooter() {
     _testHordeTutorial = shooterManager->curMission->hordeEnabled && !user.hasCookie(kTutorialHordeCookie);
     _testSniperTutorial = !user.hasCookie(kTutorialSniperCookie);
     _testLungeTutorial = !user.hasCookie(kTutorialLungeCookie);
-    _tutorialHordeLastVal = shooterManager->alertMeters.hordeLeft();
+    _tutorialHordeLastVal = shooterManager->alertMeters.GetHordeMeterRemaining();
 }
 
 void ShooterScreen::onActive() {
@@ -271,7 +271,7 @@ void ShooterScreen::_testTutorials() {
         TutorialManager::instance()->startTutorial(tutorial, true);
     };
     if (_testHordeTutorial) {
-        const SFix left = shooterManager->alertMeters.hordeLeft();
+        const SFix left = shooterManager->alertMeters.GetHordeMeterRemaining();
         if (std::exchange(_tutorialHordeLastVal, left) != left && left > SFix::Zero &&
             left <= _defs->tutorialHordeMeter)
             start(_testHordeTutorial, kTutorialHordeID);

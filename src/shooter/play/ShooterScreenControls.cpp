@@ -25,7 +25,7 @@ namespace Preferences = engine::Preferences;
 namespace {
 
 constexpr int kNoFinger = -1;
-constexpr float kBonusArea = 70; // round the slider, in units of its clip
+constexpr float sliderBonusArea = 70; // round the slider, in units of its clip
 
 // As the player has it, within what the data allow: the least, the most, the usual.
 float sensitivity(const char* preference, const std::vector<float>& range) {
@@ -194,8 +194,8 @@ bool ShooterScreen::grabSlider(const Finger& finger) {
     if (!canTouchSlider() || fingerId != kNoFinger) return false;
     const movie::MovieClip& clip = *_sliderComponent->getMovieClip();
     const movie::Point at = clip.globalToLocal(ScreenManager::instance()->mainClip()->toStage(finger.position));
-    const bool isNear = at.x >= -kBonusArea && at.y >= -kBonusArea && at.x < clip.width() + kBonusArea &&
-                        at.y < clip.height() + kBonusArea;
+    const bool isNear = at.x >= -sliderBonusArea && at.y >= -sliderBonusArea && at.x < clip.width() + sliderBonusArea &&
+                        at.y < clip.height() + sliderBonusArea;
     if (!isNear) return false;
     _sliderComponent->updateSliderPosGlobal(finger.position);
     fingerId = finger.index;

@@ -57,8 +57,8 @@ void SHPreMissionModalScreen::onMovieLoaded() {
 
     std::string description;
     if (_isTrialMission)
-        description = describe(_campaignDef->weaponTrialLocale.isNull() ? "s_precombat_weapon_trial_heading"
-                                                                        : _campaignDef->weaponTrialLocale.str());
+        description = describe(_campaignDef->weaponTrialLocale.empty() ? kDefaultWeaponTrialHeadingLocale
+                                                                       : _campaignDef->weaponTrialLocale.str());
     else if (!_isStarMission)
         description = describe(MissionLocales::getNarrativeObjectiveLocID(_campaignDef.get()));
     initModal({.locPrefix = "s",

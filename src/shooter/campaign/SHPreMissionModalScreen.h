@@ -16,6 +16,8 @@ class SHPreMissionModalScreen : public BasePreCombatModalScreen {
 
 public:
     using CampaignRef = std::shared_ptr<const ShooterCampaignDef>;
+    // Above a lent weapon, when its mission says nothing of its own.
+    static constexpr const char* kDefaultWeaponTrialHeadingLocale = "s_precombat_weapon_trial_heading";
     struct CreationParams : ScreenCreationParams {
         std::string campaignID; // a story with all its stars leads to its search
 

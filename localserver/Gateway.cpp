@@ -9,6 +9,7 @@
 #include "core/Strings.h"
 #include "localserver/Definitions.h"
 #include "localserver/Form.h"
+#include "net/ServerKeys.h"
 
 #include <algorithm>
 #include <chrono>
@@ -221,8 +222,8 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const auto form = parseForm(body);
     const bool hasSession = form && form->contains("session") && form->at("session").size() <= kMaxSession;
     const Value sender = hasSession ? parseJsonAsLists(form->at("session")).value_or(Value()) : Value();
-    if (!sender.isArray()) return Json::encode(sessionError("kErrorEmptySession"));
-    if (!isSigned(sender)) return Json::encode(sessionError("kErrorInvalidSig"));
+    if (!sender.isArray()) return Json::encode(sessionError(ZOL::Server::kSession_ErrorEmptyObj));
+    if (!isSigned(sender)) return Json::encode(sessionError(ZOL::Server::kSession_ErrorInvalidSig));
     const std::string session = Json::entry(sender, "session").ToString();
     const auto place = enter(session);
     if (!place) return {};
@@ -350,7 +351,7 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) {
         if (!request.needsSession) return nullptr;
-        return wasThrownOut ? "kErrorSessionExpire" : "kErrorSessionInvalid";
+        return wasThrownOut ? ZOL::Server::kSession_ErrorSessionExpire : ZOL::Server::kSession_ErrorSessionInvalid;
     }
     std::int64_t time = 0;
     try {
@@ -360,8 +361,9 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     const bool foreign = Json::entry(sender, "userID").ToString() != session->second.account;
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
     const std::int64_t present = Date::currentTimeMillis();
-    if (foreign || time < present - kClockTolerance || time > present + kClockTolerance) return "kErrorSessionInvalid";
-    if (time <= session->second.restored) return "kErrorSessionInvalid";
+    if (foreign || time < present - kClockTolerance || time > present + kClockTolerance)
+        return ZOL::Server::kSession_ErrorSessionInvalid;
+    if (time <= session->second.restored) return ZOL::Server::kSession_ErrorSessionInvalid;
     request.session = id;
     if (request.sender.empty()) request.sender = id;
     request.time = time;

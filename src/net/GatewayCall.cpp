@@ -11,6 +11,7 @@
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "net/Gateway.h"
+#include "net/ServerKeys.h"
 
 #include <algorithm>
 
@@ -30,7 +31,7 @@ std::string startOf(const std::string& text) {
 }
 
 std::string sessionErrorText(std::string_view code) {
-    return Shell::text(code == "kErrorTOCUpdate" ? "client_data_changed" : "session_invalid");
+    return Shell::text(code == Server::kSession_ErrorTOCUpdate ? "client_data_changed" : "session_invalid");
 }
 
 // Its listeners keep the call, which keeps the loader.
@@ -111,7 +112,7 @@ GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
 
     const std::string error = object.get("error").ToString();
     if (object.hasOwnProperty("session_error")) {
-        if (error == "kErrorSessionInvalid") {
+        if (error == Server::kSession_ErrorSessionInvalid) {
             if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls(); // they'd only hear the same
             Shell::resetGame();
         } else {

@@ -1,10 +1,17 @@
-// The names by which the server's records are written and read.
+// The names by which the server's records are written and read, and its reasons to refuse a request.
 //
 // kKey_ is the key of a record's owner, kRange_ of its own id; kAttr_ and kSubAttr_ are attributes, kType_ kinds of
 // records and quests.
 #pragma once
 
 namespace ZOL::Server {
+
+// The session isn't what it should be: the game starts over.
+inline constexpr const char *kSession_ErrorEmptyObj = "kErrorEmptySession",
+                            *kSession_ErrorInvalidSig = "kErrorInvalidSig",
+                            *kSession_ErrorTOCUpdate = "kErrorTOCUpdate",
+                            *kSession_ErrorSessionExpire = "kErrorSessionExpire",
+                            *kSession_ErrorSessionInvalid = "kErrorSessionInvalid";
 
 struct DBActivities { // what happens in the city
     static constexpr const char *kGenerationActivity = "generation", *kAddBuildingActivity = "add_building",

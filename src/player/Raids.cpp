@@ -27,7 +27,7 @@ constexpr std::int32_t kMostRaids = 999; // at once, of a mission without a dail
 
 std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battleDefs; }
 
-void onPerformRaid(const Value& result, const RewardContext& context, const User::RaidCallBack& callback) {
+void _onPerformRaid(const Value& result, const RewardContext& context, const User::RaidCallBack& callback) {
     if (!result.isObject()) return Shell::onFatalError({.message = "Failed to perform raid - " + result.ToString()});
     const ASObject& reply = *result.object();
     if (reply.hasOwnProperty("fail"))
@@ -170,7 +170,7 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
                                                 const BattleCards& owned = UserManager::cards();
                                                 RewardContext context;
                                                 context.cards = owned.getDeckCards(owned.getCurrentDeckID());
-                                                onPerformRaid(result, context, callback);
+                                                _onPerformRaid(result, context, callback);
                                             });
             done->resolve();
         })
@@ -225,7 +225,7 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
             }
             Gateway::instance()->callAsUser(
                 "shooter/performRaid", {{"arrayCampaignID", accepted}, {"performCount", performCount}},
-                [callback](GatewayCall&, const Value& result) { onPerformRaid(result, {}, callback); });
+                [callback](GatewayCall&, const Value& result) { _onPerformRaid(result, {}, callback); });
             done->resolve();
         })
         ->fail([done] { done->reject(); });

@@ -415,7 +415,7 @@ TEST_F(BattleSimTest, TheServerCanRunItAgain) {
     gamebattle::play(sim, 400);
     const ObjectRef token = ASObject::make({{"id", "t1"}});
     const ObjectRef request = BattleUtils::createVerifyObj(sim, &state(), true, true);
-    BattleUtils::signVerifyObj(*request, token);
+    BattleUtils::_updateVerifyObjServerToken(*request, token);
     const ObjectRef received = Json::decode(Json::encode(request)).object();
 
     const std::string stream = received->get("verifyData").as<std::string>();

@@ -27,39 +27,40 @@ public:
     void showFromAbove(float width, float depth, float top, float bottom);
     void approach(); // a battle begins with a flight to the field
 
-    void update(bool stands); // once a frame, late
-    float barScale() const;   // nearer units have larger bars
+    void update(bool stands);       // once a frame, late
+    float _calcUnitUIScale() const; // nearer units have larger bars
     std::string describe() const;
 
     // ---- two fingers
     bool isFree() const; // the map lets them move it
     void pinch(const gestures::PinchGesture& gesture);
     bool isPinched() const { return _isPinched; }
-    void stop() { _glides = false; }
+    void stop() { _dragDecel = false; }
 
 private:
     void follow(engine::Vector2 middle, float spread);
-    void glide();
-    void tilt();
-    void clip();
-    void jump(); // to the target
+    void _updateDragDecel();
+    void _calcTargetCamParams();
+    void _clipTargetCamValues();
+    void _forceUpdateCam(); // to the target at once
 
-    std::shared_ptr<const ZOLCore::BattleEnv> _map;
+    std::shared_ptr<const ZOLCore::BattleEnv> _battleEnv;
+    float _minCamHeight = 10, _maxCamHeight = 50, _startCamHeight = 40;
     // Tilt and view at the lowest height and at the highest.
-    float _minHeight = 10, _maxHeight = 50, _startHeight = 40;
-    float _minTilt = 45, _maxTilt = 90, _minView = 50, _maxView = 30;
+    float _minCamRot = 45, _maxCamRot = 90, _minCamFOV = 50, _maxCamFOV = 30;
 
-    // The target.
-    bool _isSlanted = true;
-    engine::Vector3 _place, _turn{60, 0, 0};
-    float _height = 20, _view = 30, _size = 10; // size: half of what is seen from above, from top to bottom
+    bool _camPerspective = true; // slantwise; else from straight above
+    engine::Vector3 _targetCamPos, _targetCamRotEuler{60, 0, 0};
+    float _targetCamHeight = 20, _targetCamFOV = 30;
+    float _targetOrthoSize = 10; // half of what is seen from above, from top to bottom
     float _fieldWidth = 18;
 
-    bool _isPinched = false, _glides = false;
-    float _spread = 0;        // between the fingers, in pixels
-    engine::Vector2 _middle;  // of them
-    engine::Vector3 _between; // the ground that lay there at first
-    engine::Vector3 _step;    // the last one over the ground; it glides on
+    bool _isPinched = false;
+    float _prevPinch = 0;               // pixels between the fingers
+    engine::Vector2 _pinchDragLast;     // the middle between them
+    engine::Vector3 _pinchMidLastWorld; // the ground that lay there at first
+    engine::Vector3 _dragDist;          // the last step over the ground
+    bool _dragDecel = false;            // the camera goes on by it, slower and slower
 };
 
 } // namespace ZOL

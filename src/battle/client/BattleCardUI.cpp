@@ -77,10 +77,10 @@ void BattleCardUI::setCard(ZOLCore::CardDefRef shown, bool isReactivate) {
     cardContainer->name = card->id.baseType.view();
 }
 
-void BattleCardUI::setCardTimer(float ratio) {
-    ratio = std::clamp(ratio, 0.0f, 1.0f);
-    if (_ring) _ring->SetRadialFillAmount(ratio, false);
-    const bool wasReady = std::exchange(ready, ratio >= 1);
+void BattleCardUI::setCardTimer(float delayRatio) {
+    delayRatio = std::clamp(delayRatio, 0.0f, 1.0f);
+    if (_ring) _ring->SetRadialFillAmount(delayRatio, false);
+    const bool wasReady = std::exchange(ready, delayRatio >= 1);
     if (_reactivateDelayUI) _reactivateDelayUI->setVisible(!ready);
     if (iconAnchor) iconAnchor->gray = ready ? 0 : 0.5f;
     if (!ready || wasReady || !deckSlot || deckSlot->isPlaying() || !cardBody->visible()) return;

@@ -26,7 +26,7 @@ public:
                  Callback mouseUpCallback);
 
     void setCard(ZOLCore::CardDefRef shown, bool isReactivate); // an ability of a unit that stands already
-    void setCardTimer(float ratio);                             // 1: it can be played
+    void setCardTimer(float delayRatio);                        // 1: it can be played
     void setReactivateCharges(int charges);
     void setUserSelected(bool selected);
     void setVisible(bool show); // a hidden card isn't chosen any more

@@ -23,19 +23,19 @@ BattleEnergyBarUI::BattleEnergyBarUI(Clip clip)
     fill->setScaleX(0);
 }
 
-void BattleEnergyBarUI::setChargeAmount(float current, float max) {
+void BattleEnergyBarUI::setChargeAmount(float curVal, float maxVal) {
     constexpr float kGlide = 0.65f; // of the way, each frame
-    fCurEnergy = current;
-    barMaxEnergy = max;
-    const int whole = static_cast<int>(current);
+    fCurEnergy = curVal;
+    barMaxEnergy = maxVal;
+    const int whole = static_cast<int>(curVal);
     if (std::exchange(_shown, whole) != whole) energyLabel->setText(std::to_string(whole));
-    if (const int limit = static_cast<int>(max); std::exchange(_shownMax, limit) != limit)
+    if (const int limit = static_cast<int>(maxVal); std::exchange(_shownMax, limit) != limit)
         energyMaxLabel->setText(LocaleManager::text("combat_max_energy", {{"value", limit}}));
 
-    const float share = std::max(0.0f, static_cast<float>(whole) / max);
+    const float share = std::max(0.0f, static_cast<float>(whole) / maxVal);
     fill->setScaleX(fill->scaleX() + (origFillScaleX * share - fill->scaleX()) * kGlide);
-    barIncr->setVisible(current >= 0);
-    barIncr->setScaleX(origFillScaleX * (current - static_cast<float>(whole)) / max);
+    barIncr->setVisible(curVal >= 0);
+    barIncr->setScaleX(origFillScaleX * (curVal - static_cast<float>(whole)) / maxVal);
     barIncr->setX(fill->x() + _fullWidth * share);
 }
 

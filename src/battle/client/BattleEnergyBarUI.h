@@ -15,7 +15,7 @@ class BattleEnergyBarUI {
 public:
     explicit BattleEnergyBarUI(std::shared_ptr<movie::MovieClip> clip);
 
-    void setChargeAmount(float current, float max); // every frame: the bar glides
+    void setChargeAmount(float curVal, float maxVal); // every frame: the bar glides
     float curEnergy() const { return fCurEnergy; }
     float maxEnergy() const { return barMaxEnergy; }
     void SetUsageBar(float share, bool visible); // of the costliest card

@@ -12,23 +12,24 @@ using ZOLBattle::SlotCard;
 
 BattleHand::BattleHand(Clip section, const BattleEnergyBarUI& energy, BattleCardUI::Callback mouseDown,
                        BattleCardUI::Callback mouseUp)
-    : _section(std::move(section)), _energy(energy), _mouseDown(std::move(mouseDown)), _mouseUp(std::move(mouseUp)) {}
+    : _deckSection(std::move(section)), _energy(energy), _mouseDown(std::move(mouseDown)),
+      _mouseUp(std::move(mouseUp)) {}
 
 void BattleHand::addSlot() {
     constexpr int kColumns = 4;
     const int index = static_cast<int>(_slots.size());
-    Clip place = _section->child<MovieClip>("cardslot" + std::to_string(index + 1));
+    Clip place = _deckSection->child<MovieClip>("cardslot" + std::to_string(index + 1));
     if (!place) {
-        const Clip above = _section->child<MovieClip>("cardslot" + std::to_string(index % kColumns + 1));
+        const Clip above = _deckSection->child<MovieClip>("cardslot" + std::to_string(index % kColumns + 1));
         place = above->newInstance();
         place->setScale(above->scaleX(), above->scaleY());
         place->setPosition(above->x(), above->y() + above->height() * static_cast<float>(index / kColumns));
-        _section->addChild(place);
+        _deckSection->addChild(place);
     }
     place->gotoAndStop("base");
     const auto card = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardCombat_shared");
     place->child<MovieClip>("card_anchor")->addChild(card);
-    _slots.push_back(std::make_unique<BattleCardUI>(card, index, &_tooltip, place, _mouseDown, _mouseUp));
+    _slots.push_back(std::make_unique<BattleCardUI>(card, index, &_cardTooltip, place, _mouseDown, _mouseUp));
     _slots.back()->setVisible(false);
 }
 

@@ -33,10 +33,10 @@ private:
     void updateCardSlot(BattleCardUI& slot, const ZOLBattle::SlotCard& slotCard) const;
     float energyShare(QuenCore::Fix64 cost) const;
 
-    Clip _section;
+    Clip _deckSection;
     const BattleEnergyBarUI& _energy;
     BattleCardUI::Callback _mouseDown, _mouseUp;
-    CardTooltip _tooltip;
+    CardTooltip _cardTooltip;
     std::vector<std::unique_ptr<BattleCardUI>> _slots;
 };
 

@@ -35,7 +35,7 @@ struct BattleReport::Start {
     std::function<void(const ObjectRef& token)>
         sendEnd; // as soon as it is answered: without the token it would prove nothing
 
-    bool take(const Value& r); // false: it was refused
+    bool _onStartBattle(const Value& r); // false: it was refused
     void pay() const;
 };
 
@@ -57,14 +57,14 @@ void BattleReport::begin(std::int64_t now, std::function<void()> onRefused) {
                                      {"payVPMult", battle.payVPMult},
                                      {"clientTime", now}},
                                     [start = _start, onRefused = std::move(onRefused)](GatewayCall&, const Value& r) {
-                                        if (!start->take(r)) onRefused();
+                                        if (!start->_onStartBattle(r)) onRefused();
                                         start->isAnswered = true;
                                         if (const auto sendEnd = std::exchange(start->sendEnd, {}))
                                             sendEnd(start->token);
                                     });
 }
 
-bool BattleReport::Start::take(const Value& r) {
+bool BattleReport::Start::_onStartBattle(const Value& r) {
     if (const std::string answer = answerOf(r); answer != "ok") {
         const Value reason = r.isObject() ? r.object()->get("fail") : Value();
         Log::Error("the server refuses the battle: " + (reason.isNull() ? answer : reason.ToString()));
@@ -113,18 +113,18 @@ void BattleReport::end(ZOLBattle::BattleSim& sim, const BattleResult& result, co
                           {"eventMatchInfo", battle.match ? battle.match->encode(true) : ASObject::make()},
                           {"verify", proof}};
     const auto ended = whileAlive(this, [this, &sim, result, deck, onAnswer](GatewayCall&, const Value& r) {
-        onEnded(r, sim, result, deck, onAnswer);
+        _onEndBattleServer(r, sim, result, deck, onAnswer);
     });
     const auto failed = whileAlive(this, [onAnswer](GatewayCall&, const Value&) { onAnswer(nullptr); });
     _start->sendEnd = [report, proof, ended, failed](const ObjectRef& token) {
-        ZOLBattle::BattleUtils::signVerifyObj(*proof, token);
+        ZOLBattle::BattleUtils::_updateVerifyObjServerToken(*proof, token);
         Gateway::instance()->callAsUser("battle/endCABattle", report, ended, failed);
     };
     if (_start->isAnswered) std::exchange(_start->sendEnd, {})(_start->token);
 }
 
-void BattleReport::onEnded(const Value& r, ZOLBattle::BattleSim& sim, const BattleResult& result, const Deck& deck,
-                           const OnAnswer& onAnswer) const {
+void BattleReport::_onEndBattleServer(const Value& r, ZOLBattle::BattleSim& sim, const BattleResult& result,
+                                      const Deck& deck, const OnAnswer& onAnswer) const {
     const Battle& battle = _start->battle;
     const std::string answer = answerOf(r);
     if (r.isObject()) UserManager::user->battlePvpEvent->updateCurEvents(*r.object());

@@ -42,8 +42,8 @@ private:
     using Deck = ZOLBattle::CardDeck::Cards;
     struct Start;
 
-    void onEnded(const Value& r, ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result, const Deck& deck,
-                 const OnAnswer& onAnswer) const;
+    void _onEndBattleServer(const Value& r, ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result,
+                            const Deck& deck, const OnAnswer& onAnswer) const;
     BattleGains takeGains(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck) const;
 
     const std::shared_ptr<Start> _start;

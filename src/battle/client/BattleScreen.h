@@ -315,10 +315,10 @@ private:
         float scale;
         int cardInstanceID;
     };
-    std::optional<CardDrag> _drag; // while a card is under the finger
-    int _dragFinger = -1;          // that one
-    engine::Vector2 _dragPoint;    // where it is
-    std::unique_ptr<BattleUnitUI> _dragLabel;
+    std::optional<CardDrag> _drag;                  // while a card is under the finger
+    int _dragFinger = -1;                           // that one
+    engine::Vector2 _dragPoint;                     // where it is
+    std::unique_ptr<BattleUnitUI> _previewUnitName; // over the squad that it would place
     DeployPreview _preview;
 
     // ---- fingers (BattleScreenFingers.cpp)

@@ -224,7 +224,7 @@ void BattleScreen::_checkUserBattleCommandInput(const Vector3& hit, bool showAOE
 
 Vector3 BattleScreen::dropPoint(engine::Vector2 finger) const {
     const BattleState& state = _battle->getBattleSim().getCurState();
-    const Vector3 hit = BattlePlaces::toTerrain(state, finger);
+    const Vector3 hit = BattlePlaces::screenToTerrain(state, finger);
     const auto cell = _getSelectedCardDeployPos(hit);
     return cell ? onGround(state, *cell) : hit;
 }
@@ -278,8 +278,8 @@ void BattleScreen::_cardDragStart(engine::Vector2 finger) {
                                 deployPlace(*slotCard, dropPoint(finger)));
 
     const ZOLCore::UnitClassIdentifier& id = slotCard->card->id;
-    _dragLabel->showInfo(LocaleManager::instance()->getUnitName(id.baseType),
-                         LocaleManager::text("combat_card_lvl") + "." + std::to_string(id.level + 1));
+    _previewUnitName->showInfo(LocaleManager::instance()->getUnitName(id.baseType),
+                               LocaleManager::text("combat_card_lvl") + "." + std::to_string(id.level + 1));
     TutorialManager::sendInterest(TutorialInterests::kCardDragStart, nullptr);
     _cardDragUpdate(finger);
 }
@@ -303,19 +303,20 @@ void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
 
     const Vector3 point = dropPoint(finger);
     _preview._updatePreviewUnit(_battle->getBattleSim().getCurState(), deployPlace(*slotCard, point));
-    const movie::Point label = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(point));
-    _dragLabel->root->setPosition(label.x, label.y - kLabelAbove);
+    const movie::Point label = _unitsUIRoot->globalToLocal(BattlePlaces::worldToUIPos(point));
+    _previewUnitName->root->setPosition(label.x, label.y - kLabelAbove);
 }
 
 void BattleScreen::_cardDragEnd(engine::Vector2 finger, bool doCardAction) {
     if (doCardAction && !isOverHand(finger))
-        _checkUserBattleCommandInput(BattlePlaces::toTerrain(_battle->getBattleSim().getCurState(), finger), false);
+        _checkUserBattleCommandInput(BattlePlaces::screenToTerrain(_battle->getBattleSim().getCurState(), finger),
+                                     false);
     const CardDrag drag = *std::exchange(_drag, std::nullopt);
     drag.clip->setPosition(drag.returnTo.x, drag.returnTo.y);
     drag.clip->setScale(drag.scale, drag.scale);
     drag.clip->alpha = 1;
     _preview._destroyPreviewUnits();
-    _dragLabel->showInfo("", "");
+    _previewUnitName->showInfo("", "");
     TutorialManager::sendInterest(TutorialInterests::kCardDragEnd, nullptr);
 }
 

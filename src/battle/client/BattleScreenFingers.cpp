@@ -51,9 +51,10 @@ void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
         _camera->stop();
     } else if (gesture.state == GestureState::Ended && std::exchange(_tapping, false)) {
         const Vector2 point = gesture.position();
-        if (_screenMode == ScreenMode::Edit) _editor->_checkEditTapInput(BattlePlaces::toGround(point));
+        if (_screenMode == ScreenMode::Edit) _editor->_checkEditTapInput(BattlePlaces::screenToWorld(point));
         if (_screenMode == ScreenMode::Play && !gamePaused && !isOverHand(point))
-            _checkUserBattleCommandInput(BattlePlaces::toTerrain(_battle->getBattleSim().getCurState(), point), true);
+            _checkUserBattleCommandInput(BattlePlaces::screenToTerrain(_battle->getBattleSim().getCurState(), point),
+                                         true);
     }
 }
 
@@ -79,9 +80,9 @@ void BattleScreen::dragInEditor(const gestures::DragGesture& gesture) {
     if (isStart) _draggingInEditor = true;
     if (!_draggingInEditor) return;
     _camera->stop();
-    const Vector3 point = BattlePlaces::toGround(gesture.position());
+    const Vector3 point = BattlePlaces::screenToWorld(gesture.position());
     if (isStart)
-        _editor->_onEditInputDragBegin(BattlePlaces::toGround(gesture.fingers.front().startPosition));
+        _editor->_onEditInputDragBegin(BattlePlaces::screenToWorld(gesture.fingers.front().startPosition));
     else if (gesture.state == GestureState::InProgress)
         _editor->_onEditInputDragging(point);
     else

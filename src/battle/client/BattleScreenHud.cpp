@@ -38,9 +38,9 @@ void BattleScreen::onMovieLoaded() {
         (*layer)->mouseEnabled = false;
         _movie->addChildAt(*layer, 0); // below everything else
     }
-    _dragLabel = std::make_unique<BattleUnitUI>();
-    _dragLabel->initSize(1, 1, true);
-    _dragLabel->updateUI({});
+    _previewUnitName = std::make_unique<BattleUnitUI>();
+    _previewUnitName->initSize(1, 1, true);
+    _previewUnitName->updateUI({});
     initHand();
 
     _popupMessage = std::make_shared<MovieClip>("UI/Popup.swf:ScreenNotification");

@@ -29,7 +29,7 @@ void BattleScreen::loadDbgReplaySeq() {
                           [=, this](const BulkLoaderPtr& loader) {
                               const auto loaded = loader->get(item);
                               const auto* bytes = loaded ? loaded->bytes() : nullptr;
-                              const auto seq = bytes ? BattleDebugReplay::decode(id, *bytes) : nullptr;
+                              const auto seq = bytes ? BattleDebugReplay::_createSeq(id, *bytes) : nullptr;
                               loader->removeAll();
                               seq ? _onDbgSimReplayLoaded(seq) : failed();
                           }))
@@ -66,13 +66,13 @@ void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
 // The attacker sits on this side of the screen.
 void BattleScreen::_updateDbgSimReplayBattleUI() {
     const BattleDebugReplay::ReplayBattleState& state = _dbgSimReplay->getBattleState();
-    const float uiScale = _camera->barScale();
+    const float uiScale = _camera->_calcUnitUIScale();
     _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& [id, unit] : _dbgSimReplay->getReplayUnits()) {
         BattleUnitUI::Values values;
-        values.health = static_cast<int>(unit.health);
+        values.health = static_cast<int>(unit._health);
         values.maxHealth = static_cast<int>(unit._initHealth);
-        showUnitUI(id, *unit.unitClass, unit.flags, values, unit.pos, uiScale);
+        showUnitUI(id, *unit._unitClass, unit._unitFlags, values, unit._pos, uiScale);
     }
     _removeUnusedUnitUI();
     placeUnitsUI(uiScale);
@@ -80,12 +80,14 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
     bool countDown = false;
     const float time = state.getBattleDisplayTimeSecs(countDown);
     _updateBattleTimeUI(time, countDown);
-    if (state.init->maxAtkEnergy > 0) _atkEnergybar->setChargeAmount(state.attacker.energy, state.init->maxAtkEnergy);
-    if (state.init->maxOpEnergy > 0) _opEnergybar->setChargeAmount(state.opponent.energy, state.init->maxOpEnergy);
-    _cardSlotsUI->_updateCardSlotsUI(state.attacker.slotCards, {}, false);
+    if (state._battleInitFrame->maxAtkEnergy > 0)
+        _atkEnergybar->setChargeAmount(state._attacker.energy, state._battleInitFrame->maxAtkEnergy);
+    if (state._battleInitFrame->maxOpEnergy > 0)
+        _opEnergybar->setChargeAmount(state._opponent.energy, state._battleInitFrame->maxOpEnergy);
+    _cardSlotsUI->_updateCardSlotsUI(state._attacker.slotCards, {}, false);
     const bool showsOpponent = _debugLayers & OpCards;
-    if (showsOpponent) _dbgOpCardSlotsUI->_updateCardSlotsUI(state.opponent.slotCards, {}, false);
-    _setNextCard((showsOpponent ? state.opponent : state.attacker).nextCard);
+    if (showsOpponent) _dbgOpCardSlotsUI->_updateCardSlotsUI(state._opponent.slotCards, {}, false);
+    _setNextCard((showsOpponent ? state._opponent : state._attacker).nextCard);
 }
 
 } // namespace ZOL

@@ -226,9 +226,9 @@ void BattleScreen::resetBattleBtnPressed() {
 
 void BattleScreen::viewReplayBtnPressed() {
     if (!_battle || !_battle->debugReplay([this](BattleSim* sim) { _onBattleStoppedCallback(sim); })) return;
+    armRun();
     _replay = true;
     _onBattleStarted();
-    UIUtil::setUIVisible(_movie, "root_play_bottom", true);
 }
 
 void BattleScreen::_backFromBattleButton() {

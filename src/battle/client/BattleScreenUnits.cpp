@@ -29,7 +29,7 @@ void BattleScreen::_updateBattleUI() {
     if (!sim._started && _screenMode == ScreenMode::Play) return;
     if (sim._complete) return; // the last blow stays as it was
     const BattleState& bstate = sim._started ? sim.getCurState() : sim.getSetupState(_dbgSetupWave);
-    const float uiScale = _camera->barScale();
+    const float uiScale = _camera->_calcUnitUIScale();
     _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& unit : bstate._unitFactory->getUnits())
         if (unit) _updateUnitUI(bstate, *unit, uiScale);
@@ -52,7 +52,7 @@ void BattleScreen::_removeUnusedUnitUI() {
 void BattleScreen::_resetUnitsUI() {
     while (!_unitsUI.empty()) freeUnitUI(_unitsUI.begin());
     _uiElems.clear();
-    _unitsUIRoot->addChild(_dragLabel->root);
+    _unitsUIRoot->addChild(_previewUnitName->root);
 }
 
 // ---- units
@@ -144,7 +144,7 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
     bar->updateID = _unitUIUpdateID;
     const float height = isStructure ? footprint * 1.5f : static_cast<float>(c.radius) * 5;
     const engine::Vector3 head = place + engine::Vector3(0, c.healthBarUIOffset + height, 0);
-    bar->place = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(head));
+    bar->place = _unitsUIRoot->globalToLocal(BattlePlaces::worldToUIPos(head));
     bar->root->setScale(uiScale, uiScale);
     return *bar;
 }

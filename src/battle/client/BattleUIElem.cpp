@@ -41,7 +41,7 @@ BattleUIElem::BattleUIElem(const ZOLBattle::UIElem& elem, const std::shared_ptr<
     const MovieClip& bar = elem._type == Type::ResourceUnitGainAtk ? ownEnergy : otherEnergy;
     const movie::Rect box = bar.bounds();
     const float height = elem._type == Type::ResourceUnitGainAtk ? 0 : box.height / 2;
-    _from = BattlePlaces::toStage(VexoUtil::ToVector3(elem._offset));
+    _from = BattlePlaces::worldToUIPos(VexoUtil::ToVector3(elem._offset));
     _way = bar.localToGlobal({box.x + box.width * 0.9f, box.y + height}) - _from;
     const float length = _way.length();
     _speed = length > 0 ? layer->stage()->screenHeight() / length : 1e6f;
@@ -71,7 +71,7 @@ void BattleUIElem::updatePos(const ZOLBattle::BattleState& state, const ZOLBattl
     const movie::Stage& stage = *_root->stage();
     _updatePos(elem._type == Type::NormalizedUISpace
                    ? Point{stage.screen().width * point.x, stage.screen().height * point.y}
-                   : BattlePlaces::toStage(point),
+                   : BattlePlaces::worldToUIPos(point),
                static_cast<float>(elem._scale) * uiScale);
 }
 

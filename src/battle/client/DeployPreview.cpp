@@ -83,7 +83,7 @@ void DeployPreview::_updatePreviewUnit(const BattleState& state, const DeployPla
     constexpr engine::Color kMark(0.75f, 0.93f, 1);
     _updatePreviewUnitList(state, _previewUnits, place);
     if (_previewUnits.empty()) return;
-    const UnitClass& unit = *_previewUnits.front().unit;
+    const UnitClass& unit = *_previewUnits.front().unitClass;
     const float reach = float(unit.radius) + (_previewUnits.size() > 1 ? float(unit.deployRadius) : 0);
     for (const float around : {0.4f, 0.8f})
         DebugLines::addCircle(place.point + kAboveRoad, reach + around, kMark, kSegments, 0, 1, false);
@@ -105,7 +105,7 @@ void DeployPreview::_updatePreviewAOE(float battleTime) {
     std::erase_if(_previewAOE, [battleTime](PreviewAOE& outline) {
         outline._previewTime -= battleTime;
         if (outline._previewTime <= 0) return true;
-        renderAOE(*outline.unit, outline.place);
+        renderAOE(*outline._unitClass, outline.place);
         return false;
     });
 }
@@ -157,7 +157,7 @@ void DeployPreview::_addServerPendingVisUnit(BattleState& state, int playerIdx, 
     PendingServerVisUnit pending{_createPreviewUnits(state, slotCard, place, false, {1, 1, 1, 0.5f}), place.point};
     const auto unit = spawnedUnit(&slotCard);
     if (unit && unit->isProjectile()) pending.radius = float(unit->mainAttack().aoeRadius);
-    _updatePreviewUnitList(state, pending.squad, place);
+    _updatePreviewUnitList(state, pending.previewUnits, place);
     _pendingServerVisUnits.emplace(key, std::move(pending));
 }
 
@@ -172,7 +172,8 @@ void DeployPreview::updatePendingServerVisUnits(std::int64_t curFrame) {
                   [curFrame](const auto& entry) { return entry.second.removeFrame <= curFrame; });
     for (const auto& [key, pending] : _pendingServerVisUnits)
         if (pending.radius > 0 && pending.removeFrame == INT64_MAX)
-            DebugLines::addFilledCircle(pending.point, pending.radius, {1, 1, 1, 0.5f}, kSegments, 0, 1, false);
+            DebugLines::addFilledCircle(pending.previewCirclePos, pending.radius, {1, 1, 1, 0.5f}, kSegments, 0, 1,
+                                        false);
 }
 
 } // namespace ZOL

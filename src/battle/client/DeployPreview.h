@@ -58,19 +58,19 @@ public:
 
 private:
     struct PreviewUnit {
-        UnitRef unit;
+        UnitRef unitClass;
         engine::Vector3 offset; // from the squad's place
         std::unique_ptr<VisUnit2D> vis;
     };
     using Squad = std::vector<PreviewUnit>;
     struct PreviewAOE {
-        UnitRef unit;
+        UnitRef _unitClass;
         DeployPlace place;
         float _previewTime = 0.5f;
     };
     struct PendingServerVisUnit {
-        Squad squad;
-        engine::Vector3 point;
+        Squad previewUnits;
+        engine::Vector3 previewCirclePos;
         float radius = 0;                     // of a circle; 0: none
         std::int64_t removeFrame = INT64_MAX; // unknown until the server has confirmed it
     };

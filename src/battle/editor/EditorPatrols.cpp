@@ -148,8 +148,8 @@ void EditorPatrols::_checkEditTapInput(const Vector3& point) {
     switch (_editor.editState()) {
     case EditState::Patrol:
         return _setSelectedPatrolNodeID(patrol->findClosestNode(fixed(point), kPatrolNodeSelectRadius));
-    case EditState::PatrolNodeAdd: return addNode(point, false);
-    case EditState::PatrolNodeInsert: return addNode(point, true);
+    case EditState::PatrolNodeAdd: return _updateEditorPlacePatrolNode(point, false);
+    case EditState::PatrolNodeInsert: return _updateEditorPlacePatrolNode(point, true);
     case EditState::PatrolNodeDel: return _updateEditorDelPatrolNode(point);
     case EditState::PatrolPlaceUnit: return _updateEditorPlacePatrolUnit(point);
     default: return;
@@ -162,7 +162,7 @@ void EditorPatrols::nodesChanged() {
     _editor._updateBattleDef();
 }
 
-void EditorPatrols::addNode(const Vector3& point, bool between) {
+void EditorPatrols::_updateEditorPlacePatrolNode(const Vector3& point, bool between) {
     PatrolDef& patrol = *getCurPatrolDef();
     between ? patrol.insertNode(fixed(point)) : patrol.addNode(fixed(point));
     nodesChanged();

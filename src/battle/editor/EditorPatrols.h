@@ -46,7 +46,7 @@ private:
     void beginMode(EditState state, const char* hint); // until it is finished
     void patrolEditModeFinish();
     void _showEditPatrolModes(bool show);
-    void addNode(const engine::Vector3& point, bool between);
+    void _updateEditorPlacePatrolNode(const engine::Vector3& point, bool between);
     void _updateEditorDelPatrolNode(const engine::Vector3& point);
     void _updateEditorPlacePatrolUnit(const engine::Vector3& point);
     void nodesChanged();

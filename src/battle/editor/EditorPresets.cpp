@@ -277,7 +277,10 @@ void EditorPresets::_onAssetBuildStarted(const Value& reply) {
     LoadProxy::instance()
         ->debugReloadTOC(true)
         ->done(whileAlive(&_editor, [=, this]() { showBuildResult("editor_build_hdr", result); }))
-        ->fail([] { Shell::onFatalError({"Failed to load data.\nPlease check internet connection and try again"}); });
+        ->fail([] {
+            Shell::onFatalError({.message = "Failed to load data.\nPlease check internet connection and try again",
+                                 .showRestart = true});
+        });
 }
 
 void EditorPresets::showBuildResult(const char* heading, const std::string& body) {

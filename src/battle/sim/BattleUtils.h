@@ -33,7 +33,7 @@ public:
                                      bool sampledReplay);
     // With the server's token the check values prove which battle the result and "questStats" belong to. A token
     // without an id proves nothing.
-    static void signVerifyObj(ASObject& verifyObj, const ObjectRef& serverToken);
+    static void _updateVerifyObjServerToken(ASObject& verifyObj, const ObjectRef& serverToken);
 
     // A whole battle between two computer players. 0 takes the clock as the seed.
     static ObjectRef debugTestBattle(const DataSetRef& dataSet, const BattleDef& battleDef,

@@ -43,7 +43,7 @@ ObjectRef BattleUtils::createVerifyObj(BattleSim& sim, const BattleState* bstate
     return verifyObj;
 }
 
-void BattleUtils::signVerifyObj(ASObject& verifyObj, const ObjectRef& serverToken) {
+void BattleUtils::_updateVerifyObjServerToken(ASObject& verifyObj, const ObjectRef& serverToken) {
     verifyObj.put("token", serverToken);
     if (serverToken->get("id").isNull()) return;
     const std::string id = serverToken->get("id").as<std::string>();

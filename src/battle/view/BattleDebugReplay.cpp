@@ -26,8 +26,8 @@ std::shared_ptr<const BattleDebugReplay::InitRecord> BattleDebugReplay::initReco
     return set ? set->findNodeFrame<InitRecord>() : nullptr;
 }
 
-std::shared_ptr<BattleDebugReplay::Seq> BattleDebugReplay::decode(const std::string& replayID,
-                                                                  QuenCore::ByteView packed) {
+std::shared_ptr<BattleDebugReplay::Seq> BattleDebugReplay::_createSeq(const std::string& replayID,
+                                                                      QuenCore::ByteView packed) {
     auto seq = std::make_shared<Seq>(Text(replayID), Text(), Text());
     try {
         QuenCore::ByteArray bytes;
@@ -57,12 +57,12 @@ void BattleDebugReplay::startPlayback() {
     _units = {};
     _projs = {};
     _replayBattleState = {};
-    _replayBattleState.init = initRecord(*_curSeq);
+    _replayBattleState._battleInitFrame = initRecord(*_curSeq);
     _curSeq->startPlayback([this](Seq&, const Event& e) { onReplayPlayFrame(e); }, 0);
 }
 
 void BattleDebugReplay::_initPlayUnitsFrame() {
-    const InitRecord& init = *_replayBattleState.init;
+    const InitRecord& init = *_replayBattleState._battleInitFrame;
     const bool isWhole =
         init.squadGrid.sizeX() == init.terHeight.sizeX() && init.squadGrid.sizeY() == init.terHeight.sizeY();
     if (isWhole)
@@ -72,7 +72,8 @@ void BattleDebugReplay::_initPlayUnitsFrame() {
 
 void BattleDebugReplay::update() {
     for (const auto& [id, unit] : _replayUnits)
-        if (unit._visUnit) BattleVisDebug2D::addTeamMark(*unit.unitClass, unit.pos, BattleUnit::isAttacker(unit.flags));
+        if (unit._visUnit)
+            BattleVisDebug2D::addTeamMark(*unit._unitClass, unit._pos, BattleUnit::isAttacker(unit._unitFlags));
     if (!_curSeq->isPlaying()) return;
     _accumTime += engine::Clock::frameTime() * _timeScale;
     if (_accumTime < BattleTiming::kFrameSeconds) return;
@@ -138,8 +139,8 @@ bool BattleDebugReplay::addUnit(const Units::UnitAdd& added) {
     const auto type = _replayUnitTypeIdxMap.find(added.unitTypeIdx);
     if (type == _replayUnitTypeIdxMap.end()) return false;
     ReplayUnit& unit = _replayUnits[added.id];
-    unit.unitClass = type->second;
-    unit.flags = static_cast<std::uint32_t>(added.flags) & 3;
+    unit._unitClass = type->second;
+    unit._unitFlags = static_cast<std::uint32_t>(added.flags) & 3;
     return true;
 }
 
@@ -153,15 +154,15 @@ void BattleDebugReplay::_onPlayUnitsFrame(const Event& e) {
     for (auto& [id, unit] : _replayUnits) {
         const auto [a, b] = between(before->_playbackUnitFramesMap, after->_playbackUnitFramesMap, id);
         if (!a) continue;
-        unit.pos = engine::lerp(ToVector3(a->pos), ToVector3(b->pos), e.tratio);
-        if (unit.health < 0) unit._initHealth = a->health;
-        unit.health = ReplayFrame::interpFloat(a->health, b->health, e.tratio);
+        unit._pos = engine::lerp(ToVector3(a->pos), ToVector3(b->pos), e.tratio);
+        if (unit._health < 0) unit._initHealth = a->health;
+        unit._health = ReplayFrame::interpFloat(a->health, b->health, e.tratio);
         if (!unit._visUnit) {
             unit._visUnit = std::make_unique<VisUnit2D>();
-            const std::uint32_t colour = unit.flags << BattleUnit::Flag_OrigAttackSideShift;
-            unit._visUnit->create(unit.unitClass, colour, _curSeq->_curTime, _curSeq->_playBackVisRandom);
+            const std::uint32_t colour = unit._unitFlags << BattleUnit::Flag_OrigAttackSideShift;
+            unit._visUnit->create(unit._unitClass, colour, _curSeq->_curTime, _curSeq->_playBackVisRandom);
         }
-        unit._visUnit->_updateFromDbgReplay(VisUnit2D::Anim(a->anim), unit.pos, turn(a->dir, b->dir, e.tratio),
+        unit._visUnit->_updateFromDbgReplay(VisUnit2D::Anim(a->anim), unit._pos, turn(a->dir, b->dir, e.tratio),
                                             _curSeq->_curTime, _curSeq->_playBackVisRandom);
     }
 }
@@ -171,8 +172,8 @@ bool BattleDebugReplay::addProjectile(const Projectiles::ProjAdd& added) {
     const auto type = _replayUnitTypeIdxMap.find(added.parentUnitTypeIdx);
     if (type == _replayUnitTypeIdxMap.end()) return false;
     ReplayProj& shot = _replayProjs[added.id];
-    shot.parentClass = type->second;
-    shot.flags = added.flags;
+    shot._parentUnitClass = type->second;
+    shot._flags = added.flags;
     return true;
 }
 
@@ -183,7 +184,7 @@ void BattleDebugReplay::_onPlayProjsFrame(const Event& e) {
         [this](int id) {
             const auto shot = _replayProjs.find(id);
             if (shot == _replayProjs.end()) return;
-            if (shot->second._visProj) shot->second._visProj->playImpact(*shot->second.parentClass);
+            if (shot->second._visProj) shot->second._visProj->_dbgReplayPlayImpact(*shot->second._parentUnitClass);
             _replayProjs.erase(shot);
         });
     const auto* before = dynamic_cast<const Projectiles*>(e.prevFrame->getNodeSet(ReplayNodeSet::Type_Projectile));
@@ -194,8 +195,8 @@ void BattleDebugReplay::_onPlayProjsFrame(const Event& e) {
         if (!a) continue;
         if (!shot._visProj) {
             shot._visProj = std::make_unique<VisProj2D>();
-            shot._visProj->create(*shot.parentClass, shot.flags & Projectiles::kFlag_UseParentModel,
-                                  _curSeq->_playBackVisRandom);
+            shot._visProj->createFromDbgReplay(*shot._parentUnitClass, shot._flags & Projectiles::kFlag_UseParentModel,
+                                               _curSeq->_playBackVisRandom);
         }
         shot._visProj->updateTransform(engine::lerp(ToVector3(a->pos), ToVector3(b->pos), e.tratio),
                                        turn(a->vel, b->vel, e.tratio));
@@ -236,17 +237,18 @@ void BattleDebugReplay::_onPlayBattleFrame(const Event& e) {
     };
     const auto before = nodeOf(*e.prevFrame), after = nodeOf(*e.curFrame);
     if (!before || !after) return;
-    _replayBattleState.curFrame = _curSeq->_curTime;
-    _replayBattleState.maxTimeFrames = before->_maxTimeFrames;
-    readSide(_replayBattleState.attacker, before->_atkDeck, after->_atkDeck, e.tratio,
-             _replayBattleState.init->atkCards);
-    readSide(_replayBattleState.opponent, before->_opDeck, after->_opDeck, e.tratio, _replayBattleState.init->opCards);
+    _replayBattleState._curFrame = _curSeq->_curTime;
+    _replayBattleState._maxTimeFrames = before->_maxTimeFrames;
+    readSide(_replayBattleState._attacker, before->_atkDeck, after->_atkDeck, e.tratio,
+             _replayBattleState._battleInitFrame->atkCards);
+    readSide(_replayBattleState._opponent, before->_opDeck, after->_opDeck, e.tratio,
+             _replayBattleState._battleInitFrame->opCards);
 }
 
 float BattleDebugReplay::ReplayBattleState::getBattleDisplayTimeSecs(bool& countDown) const {
-    countDown = init && init->countDown;
-    const float passed = static_cast<float>(curFrame) * BattleTiming::kFrameSeconds;
-    return countDown ? std::max(0.0f, static_cast<float>(maxTimeFrames) * BattleTiming::kFrameSeconds - passed)
+    countDown = _battleInitFrame && _battleInitFrame->countDown;
+    const float passed = static_cast<float>(_curFrame) * BattleTiming::kFrameSeconds;
+    return countDown ? std::max(0.0f, static_cast<float>(_maxTimeFrames) * BattleTiming::kFrameSeconds - passed)
                      : passed;
 }
 

@@ -1,6 +1,6 @@
 // A recorded battle as it was seen, without the simulation: figures and shots move between the recorded pictures, and
 // the state of both hands can be read for the screen.
-//     BattleDebugReplay replay(BattleDebugReplay::decode(id, bytes));
+//     BattleDebugReplay replay(BattleDebugReplay::_createSeq(id, bytes));
 //     replay.startPlayback();
 //     replay.update();             // every frame
 #pragma once
@@ -27,7 +27,7 @@ public:
     BattleDebugReplay& operator=(const BattleDebugReplay&) = delete;
 
     // Null for a recording that can't be shown: of an old version, damaged, or empty.
-    static std::shared_ptr<Seq> decode(const std::string& replayID, QuenCore::ByteView packed);
+    static std::shared_ptr<Seq> _createSeq(const std::string& replayID, QuenCore::ByteView packed);
     static std::shared_ptr<const InitRecord> initRecord(const Seq& seq); // null without one
 
     void startPlayback(); // from the start
@@ -36,10 +36,10 @@ public:
     void setTimeScale(float s) { _timeScale = s; }
 
     struct ReplayUnit {
-        std::shared_ptr<const ZOLCore::UnitClass> unitClass;
-        std::uint32_t flags = 0; // its side
-        engine::Vector3 pos;
-        float health = -1, _initHealth = 0; // below 0: not seen yet
+        std::shared_ptr<const ZOLCore::UnitClass> _unitClass;
+        std::uint32_t _unitFlags = 0; // its side
+        engine::Vector3 _pos;
+        float _health = -1, _initHealth = 0; // below 0: not seen yet
         std::unique_ptr<VisUnit2D> _visUnit;
     };
     const std::map<int, ReplayUnit>& getReplayUnits() const { return _replayUnits; }
@@ -50,9 +50,9 @@ public:
         std::shared_ptr<const ZOLCore::CardDef> nextCard;
     };
     struct ReplayBattleState {
-        std::shared_ptr<const InitRecord> init;
-        std::int64_t curFrame = 0, maxTimeFrames = 0;
-        Side attacker, opponent;
+        std::shared_ptr<const InitRecord> _battleInitFrame;
+        std::int64_t _curFrame = 0, _maxTimeFrames = 0;
+        Side _attacker, _opponent;
         float getBattleDisplayTimeSecs(bool& countDown) const;
     };
     const ReplayBattleState& getBattleState() const { return _replayBattleState; }
@@ -60,8 +60,8 @@ public:
 private:
     using Event = ZOLBattle::ReplayFrameEvent;
     struct ReplayProj {
-        std::shared_ptr<const ZOLCore::UnitClass> parentClass;
-        int flags = 0;
+        std::shared_ptr<const ZOLCore::UnitClass> _parentUnitClass;
+        int _flags = 0;
         std::unique_ptr<VisProj2D> _visProj;
     };
     // What has been recorded and isn't due yet.

@@ -62,10 +62,10 @@ struct RampLook {
     // Its neighbours: below it, above it, and one at each side.
     std::array<std::pair<int, int>, 4> kRampOffsets;
 };
-constexpr std::array<RampLook, 4> kRamps{{{false, true, {{{-1, 0}, {1, 0}, {0, 1}, {0, -1}}}},
-                                          {false, false, {{{1, 0}, {-1, 0}, {0, -1}, {0, 1}}}},
-                                          {true, true, {{{0, -1}, {0, 1}, {-1, 0}, {1, 0}}}},
-                                          {true, false, {{{0, 1}, {0, -1}, {1, 0}, {-1, 0}}}}}};
+constexpr std::array<RampLook, 4> kRampParams{{{false, true, {{{-1, 0}, {1, 0}, {0, 1}, {0, -1}}}},
+                                               {false, false, {{{1, 0}, {-1, 0}, {0, -1}, {0, 1}}}},
+                                               {true, true, {{{0, -1}, {0, 1}, {-1, 0}, {1, 0}}}},
+                                               {true, false, {{{0, 1}, {0, -1}, {1, 0}, {-1, 0}}}}}};
 
 int rampOf(const GridNode& cell) { return GridNode::getRampType(cell.flags & GridNode::kGridFlagMask_Ramp); }
 
@@ -77,7 +77,7 @@ bool isFaulty(const BattleState& state, int x, int y, int type) {
     };
     const int h = state._terHeight(x, y);
     const auto neighbour = [&](std::size_t i) -> Neighbour {
-        const auto [dx, dy] = kRamps[std::size_t(type)].kRampOffsets[i];
+        const auto [dx, dy] = kRampParams[std::size_t(type)].kRampOffsets[i];
         const int nx = std::clamp(x + dx, 0, state._gridSizeX - 1), ny = std::clamp(y + dy, 0, state._gridSizeY - 1);
         const GridNode& cell = state._squadGrid(nx, ny);
         return {state._terHeight(nx, ny), rampOf(cell), (cell.flags & GridNode::kGridFlagMask_BlockedLOSUnwalk) != 0};
@@ -96,7 +96,7 @@ bool isFaulty(const BattleState& state, int x, int y, int type) {
 void _renderRamp(const BattleState& state, int x, int y, int type) {
     const Color low(0, 0, 0, 0.9f);
     const Color high = isFaulty(state, x, y, type) ? Color(0.8f, 0.1f, 0.1f, 1) : Color(1, 1, 0, 0.9f);
-    const RampLook& look = kRamps[std::size_t(type)];
+    const RampLook& look = kRampParams[std::size_t(type)];
     const Color &first = look.isLowFirst ? low : high, &last = look.isLowFirst ? high : low;
     const std::array colors =
         look.isAlongZ ? std::array{first, last, last, first} : std::array{first, first, last, last};
@@ -166,7 +166,7 @@ void BattleVisDebug2D::_renderSquadGrid(const BattleState& bstate) {
                 _renderGridDeployQuad(x, z, isChosen ? Color(1, other.g, other.b, 1) : other);
             }
             const int ramp = rampOf(bstate._squadGrid(x, z));
-            if (shows(EditLayers::Ramp) && ramp >= 0 && ramp < int(kRamps.size())) _renderRamp(bstate, x, z, ramp);
+            if (shows(EditLayers::Ramp) && ramp >= 0 && ramp < int(kRampParams.size())) _renderRamp(bstate, x, z, ramp);
 
             const auto level = std::min<std::size_t>(bstate._terHeight(x, z), kTerrain.size());
             if (shows(EditLayers::Terrain) && level > 0) _renderGridQuad(x, 0, z, kTerrain[level - 1]);

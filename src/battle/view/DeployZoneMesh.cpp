@@ -205,7 +205,7 @@ DeployZoneMesh::DeployZoneMesh(int gridX, int gridY, const std::string& objName,
     drawn->castsShadows = drawn->receivesShadows = false;
     if (const auto shared = _matRes ? _matRes->peek<Material>() : nullptr) {
         _mat = create<Material>(*shared);
-        _mat->queue = kRenderQueue;
+        _mat->queue = kRenderQueue_DeployZone;
         drawn->setMaterial(_mat);
     }
     setAlpha(_meshTint.a);

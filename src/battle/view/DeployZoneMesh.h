@@ -15,7 +15,7 @@ namespace ZOL {
 class DeployZoneMesh {
 public:
     static constexpr engine::Color kAtkColor{80 / 255.0f, 1, 80 / 255.0f}, kOpColor{1, 80 / 255.0f, 80 / 255.0f};
-    static constexpr int kRenderQueue = 2005; // above the ground, below the units
+    static constexpr int kRenderQueue_DeployZone = 2005; // above the ground, below the units
 
     // Invisible at first.
     DeployZoneMesh(int gridX, int gridY, const std::string& objName, const std::string& meshName,

@@ -17,12 +17,12 @@ void VisProj2D::create(const Projectile& p, const Color& color, ZOLBattle::Battl
     _init(isUnit ? UnitClassExt::genVisRandomModel(*p._parentUnitClass, visRandom) : nullptr, p._projParams, color);
 }
 
-void VisProj2D::create(const UnitClass& parent, bool asUnit, ZOLBattle::BattleRandom& visRandom) {
+void VisProj2D::createFromDbgReplay(const UnitClass& parent, bool asUnit, ZOLBattle::BattleRandom& visRandom) {
     _init(asUnit ? UnitClassExt::genVisRandomModel(parent, visRandom) : nullptr,
           parent.projParams ? &*parent.projParams : nullptr, Color::white);
 }
 
-void VisProj2D::playImpact(const UnitClass& parent) const {
+void VisProj2D::_dbgReplayPlayImpact(const UnitClass& parent) const {
     if (parent.effectImpact && !parent.effectImpact->effectName.empty())
         ParticleManager::instance()->addEffect(parent.effectImpact->effectName.str(), nullptr, _pos, {},
                                                ParticleCreateFlags::None);

@@ -26,9 +26,9 @@ public:
 
     void create(const ZOLBattle::Projectile& p, const engine::Color& color, ZOLBattle::BattleRandom& visRandom);
     // Of a recorded battle; some look like the unit that shot them.
-    void create(const ZOLCore::UnitClass& parent, bool asUnit, ZOLBattle::BattleRandom& visRandom);
-    void playImpact(const ZOLCore::UnitClass& parent) const; // where it is now
-    void destroy();                                          // a trail is left to die out
+    void createFromDbgReplay(const ZOLCore::UnitClass& parent, bool asUnit, ZOLBattle::BattleRandom& visRandom);
+    void _dbgReplayPlayImpact(const ZOLCore::UnitClass& parent) const; // where it is now
+    void destroy();                                                    // a trail is left to die out
 
     void setInitTransform(const engine::Vector3& pos, const engine::Quaternion& rot, const engine::Vector3& scale);
     void updateTransform(const engine::Vector3& pos, const engine::Quaternion& rot);

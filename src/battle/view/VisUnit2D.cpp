@@ -56,7 +56,7 @@ void VisUnit2D::create(const std::shared_ptr<const UnitClass>& c, std::uint32_t 
 
 void VisUnit2D::load(const std::string& name) {
     _model = loadVisModel(name);
-    if (_model) _model->setRenderQueue(kRenderQueue);
+    if (_model) _model->setRenderQueue(kRenderQueue_Units);
 }
 
 void VisUnit2D::destroy() {
@@ -96,7 +96,7 @@ void VisUnit2D::wearTeamMaterial(std::string_view modelName) {
     _teamMaterial = resources.loadResource(name, ResourceLoadFlags::AllowMissing);
     if (const MaterialPtr material = _teamMaterial ? _teamMaterial->peek<Material>() : nullptr) {
         drawn->setMaterial(material);
-        _model->setRenderQueue(kRenderQueue);
+        _model->setRenderQueue(kRenderQueue_Units);
     } else {
         resources.unloadResource(_teamMaterial);
         _teamMaterial = nullptr;

@@ -40,7 +40,7 @@ public:
     enum class Team { None, Attacker, Opponent };
     using Anim = UnitClass::Anim;
 
-    static constexpr int kRenderQueue = 2010; // after the ground with its zones and shadows
+    static constexpr int kRenderQueue_Units = 2010; // after the ground with its zones and shadows
     static constexpr const char* kFadeoutShader = "Shaders/gpuskin_outline_fade";
 
     VisUnit2D() = default;
@@ -129,7 +129,7 @@ private:
     float _finishedTime = 0; // seconds since the battle ended
 
     engine::ShaderPtr _nonFadeShader; // what the figure wore before it faded
-    int _nonFadeQueue = kRenderQueue;
+    int _nonFadeQueue = kRenderQueue_Units;
     float _currentFade = 1;
     SoundPlaybackNodePtr _persistentSound;
 };

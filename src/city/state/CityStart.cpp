@@ -19,13 +19,13 @@ using QuenCore::Util::compareVals;
 
 CityContext* city() { return UserManager::user ? UserManager::user->cityContext.get() : nullptr; }
 
-void onMetaScoreChanged(User& user, CityMetaEvent& evt) { user.setCityMetaScore(evt.score); }
+void _onCityMetaChanged(User& user, CityMetaEvent& evt) { user.setCityMetaScore(evt.score); }
 
 void openCity(User& user) {
     user.cityContext = std::make_shared<CityContext>();
     user.cityContext->initUserData(&user);
     user.cityContext->setFromJSONObject(*user.serverObj);
-    user.cityContext->addEventListener(CityEvent::META_SCORE_CHANGED, &user, onMetaScoreChanged);
+    user.cityContext->addEventListener(CityEvent::META_SCORE_CHANGED, &user, _onCityMetaChanged);
 }
 
 // It is worked out once for each `stateData`, which keeps it under `key`. Sums are long numbers, which the words for

@@ -39,7 +39,7 @@ protected:
 } // namespace
 
 TEST_F(DebugReplayTest, EndsWithWhatStoodOnTheField) {
-    ZOL::BattleDebugReplay replay(ZOL::BattleDebugReplay::decode("r1", packed));
+    ZOL::BattleDebugReplay replay(ZOL::BattleDebugReplay::_createSeq("r1", packed));
     replay.startPlayback();
     EXPECT_FALSE(replay.getReplayUnits().empty()); // the buildings
     for (int i = 0; i < 25 * 30; i++) {
@@ -52,15 +52,15 @@ TEST_F(DebugReplayTest, EndsWithWhatStoodOnTheField) {
     for (const auto& unit : state._unitFactory->getUnits()) {
         const auto shown = replay.getReplayUnits().find(unit->_idkey);
         ASSERT_NE(shown, replay.getReplayUnits().end()) << unit->ToString();
-        EXPECT_NEAR(shown->second.pos.z, float(unit->getPos().z), 0.5f) << unit->ToString();
-        EXPECT_EQ(shown->second.unitClass->id.baseType, unit->_unitClass->id.baseType);
+        EXPECT_NEAR(shown->second._pos.z, float(unit->getPos().z), 0.5f) << unit->ToString();
+        EXPECT_EQ(shown->second._unitClass->id.baseType, unit->_unitClass->id.baseType);
     }
-    EXPECT_NEAR(replay.getBattleState().attacker.energy, float(state._atkDeck->_energy), 0.5f);
-    EXPECT_EQ(replay.getBattleState().attacker.slotCards.size(), state._atkDeck->_curCards.size());
+    EXPECT_NEAR(replay.getBattleState()._attacker.energy, float(state._atkDeck->_energy), 0.5f);
+    EXPECT_EQ(replay.getBattleState()._attacker.slotCards.size(), state._atkDeck->_curCards.size());
 }
 
 TEST_F(DebugReplayTest, DamagedRecordingsAreRefused) {
     Bytes cut(packed.begin(), packed.begin() + 40);
-    EXPECT_EQ(ZOL::BattleDebugReplay::decode("r1", cut), nullptr);
-    EXPECT_EQ(ZOL::BattleDebugReplay::decode("r1", {}), nullptr);
+    EXPECT_EQ(ZOL::BattleDebugReplay::_createSeq("r1", cut), nullptr);
+    EXPECT_EQ(ZOL::BattleDebugReplay::_createSeq("r1", {}), nullptr);
 }

@@ -246,7 +246,7 @@ void CardDeckScreen::CardUI::_clickUnlock() {
     if (!UserManager::cards().canPurchaseCard(cardType, false)) return;
     const CostSet cost = UserManager::cards().getPurchaseCost(cardType);
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->_actionType = UpgradeScreenData::Action::UNLOCK;
+    data->_actionType = actionType::UNLOCK;
     data->_cardType = UpgradeScreenData::CardType::UNIT;
     data->_onConfirm = [this, cardType] {
         return UserManager::cards().purchaseCard(cardType)->done(

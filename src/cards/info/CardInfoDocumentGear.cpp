@@ -190,7 +190,7 @@ bool CardInfoDocumentGear::getPromoteButtonEnabled() const { return piece() && S
 
 void CardInfoDocumentGear::onPromoteButton(CardInfoScreen& screen, bool enabled) {
     if (!enabled) return onPromoteDisabledClick(screen);
-    if (getPromoteButtonEnabled()) ask(screen, Action::PROMOTE, nullptr);
+    if (getPromoteButtonEnabled()) ask(screen, actionType::PROMOTE, nullptr);
 }
 void CardInfoDocumentGear::onPromoteDisabledClick(CardInfoScreen& screen) const {
     if (!piece()) return;
@@ -200,7 +200,7 @@ void CardInfoDocumentGear::onPromoteDisabledClick(CardInfoScreen& screen) const 
 
 void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
     if (!enabled) return onInfoEvolveDisabledClick(screen);
-    if (const CostSet* cost = piece() ? nextCost() : nullptr) ask(screen, Action::EVOLVE, cost);
+    if (const CostSet* cost = piece() ? nextCost() : nullptr) ask(screen, actionType::EVOLVE, cost);
 }
 void CardInfoDocumentGear::onInfoEvolveDisabledClick(CardInfoScreen& screen) const {
     if (!piece()) return;
@@ -210,7 +210,7 @@ void CardInfoDocumentGear::onInfoEvolveDisabledClick(CardInfoScreen& screen) con
     screen.tellRequirements(cost ? LocaleManager::text("requirements_shooter_evolve", {{"name", name}}) : "");
 }
 
-void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {
+void CardInfoDocumentGear::ask(CardInfoScreen& screen, actionType action, const CostSet* cost) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
     _oldPowerText = getHeaderPower();
@@ -219,14 +219,14 @@ void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const Cost
     auto tellFailure = whileAlive(
         &screen, [&screen] { UIUtil::InfoPanelFormated(&screen, "requirements", "requirements_shooter_failed"); });
     data->_onConfirm = [self, action, tellFailure]() mutable -> PromisePtr {
-        if (action == Action::EVOLVE) return self->evolve();
+        if (action == actionType::EVOLVE) return self->evolve();
         if (self->promote()) return Deferred::create()->resolve();
         tellFailure();
         return Deferred::create()->reject();
     };
     data->_populateStats = [self, action](const MovieClipPtr& stats) {
         if (stats && self->piece())
-            action == Action::PROMOTE ? self->_populateStatsOnPromote(stats) : self->_populateStatsOnEvolve(stats);
+            action == actionType::PROMOTE ? self->_populateStatsOnPromote(stats) : self->_populateStatsOnEvolve(stats);
     };
     data->_getClipCurrent = [self] { return self->getClipCurrent(); };
     data->_getClipBeforeUpgrade = [self, action] { return self->getClipBeforeUpgrade(action); };

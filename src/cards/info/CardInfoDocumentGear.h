@@ -43,7 +43,6 @@ public:
     }
 
 protected:
-    using Action = UpgradeScreenData::Action;
     struct Kind {
         const char *command, *id; // "shooter/weaponXPFusion", "weaponID"
         const char* typeText;
@@ -63,8 +62,8 @@ protected:
     virtual bool promote() = 0;
     virtual PromisePtr evolve() = 0;
     virtual MovieClipPtr getClipCurrent() const = 0;
-    virtual MovieClipPtr getClipBeforeUpgrade(Action action) const = 0; // which has been made
-    virtual MovieClipPtr getClipAfterUpgrade(Action action) const = 0;
+    virtual MovieClipPtr getClipBeforeUpgrade(actionType action) const = 0; // which has been made
+    virtual MovieClipPtr getClipAfterUpgrade(actionType action) const = 0;
     virtual void _populateStatsOnPromote(const MovieClipPtr& statsClip) const = 0;
     virtual void _populateStatsOnEvolve(const MovieClipPtr& statsClip) const = 0;
 
@@ -77,7 +76,7 @@ private:
     };
     Span experience() const;         // within the level
     const CostSet* nextCost() const; // of the next star; null: there is none
-    void ask(CardInfoScreen& screen, Action action, const CostSet* cost);
+    void ask(CardInfoScreen& screen, actionType action, const CostSet* cost);
     void onPromoteDisabledClick(CardInfoScreen& screen) const; // what is missing
     void onInfoEvolveDisabledClick(CardInfoScreen& screen) const;
     void showWhereToFind(CardInfoScreen& screen) const;
@@ -119,8 +118,8 @@ private:
     bool promote() override;
     PromisePtr evolve() override;
     MovieClipPtr getClipCurrent() const override;
-    MovieClipPtr getClipBeforeUpgrade(Action action) const override;
-    MovieClipPtr getClipAfterUpgrade(Action action) const override;
+    MovieClipPtr getClipBeforeUpgrade(actionType action) const override;
+    MovieClipPtr getClipAfterUpgrade(actionType action) const override;
     void _populateStatsOnPromote(const MovieClipPtr& statsClip) const override;
     void _populateStatsOnEvolve(const MovieClipPtr& statsClip) const override;
 
@@ -158,8 +157,8 @@ private:
     bool promote() override;
     PromisePtr evolve() override;
     MovieClipPtr getClipCurrent() const override;
-    MovieClipPtr getClipBeforeUpgrade(Action action) const override;
-    MovieClipPtr getClipAfterUpgrade(Action action) const override;
+    MovieClipPtr getClipBeforeUpgrade(actionType action) const override;
+    MovieClipPtr getClipAfterUpgrade(actionType action) const override;
     void _populateStatsOnPromote(const MovieClipPtr& statsClip) const override;
     void _populateStatsOnEvolve(const MovieClipPtr& statsClip) const override;
 

@@ -74,8 +74,7 @@ private:
     void showWhereToFind(CardInfoScreen& screen) const;
     bool isAtMaxLevel() const;
 
-    using Action = UpgradeScreenData::Action;
-    void ask(CardInfoScreen& screen, Action action, std::int64_t cost, bool canAfford);
+    void ask(CardInfoScreen& screen, actionType action, std::int64_t cost, bool canAfford);
     PromisePtr onPromoteConfirm();
     PromisePtr onEvolveConfirm();
     void onUpgraded();

@@ -116,9 +116,7 @@ void CardInfoScreen::makeMain() {
                                                   : nullptr;
     const MovieClipPtr main = name ? find(name) : nullptr;
     const int slots = !main ? 0 : type == CardType::ARMOR ? 2 : 6;
-    for (int i = 0; i < slots; ++i)
-        _arrayGearSlot.push_back(std::make_unique<GearSlot>(main->child<MovieClip>("gear" + std::to_string(i)),
-                                                            [this, i](Status status) { _onGearSlot(status, i); }));
+    for (int i = 0; i < slots; ++i) _arrayGearSlot.push_back(gearSlotFactory(*main, "gear" + std::to_string(i), i));
     _document->createMainMovieClip(main, find("weapon3d"));
 }
 

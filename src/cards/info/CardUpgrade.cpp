@@ -148,21 +148,23 @@ CardInfoDocument::InfoEvolve CardInfoDocumentUnit::getInfoEvolve() const {
 void CardInfoDocumentUnit::onPromoteButton(CardInfoScreen& screen, bool enabled) {
     const CostSet* cost = UserManager::cards().getPromoteCost(type());
     if (!enabled) return screen.tellRequirements(cost ? LocaleManager::text("requirements_unit_promote") : "");
-    if (cost) ask(screen, Action::PROMOTE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
+    if (cost)
+        ask(screen, actionType::PROMOTE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
 }
 void CardInfoDocumentUnit::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
     const CostSet* cost = UserManager::cards().getEvolveCost(type());
     if (!enabled) return screen.tellRequirements(cost ? LocaleManager::text("requirements_unit_evolve") : "");
-    if (cost) ask(screen, Action::EVOLVE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
+    if (cost)
+        ask(screen, actionType::EVOLVE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
 }
 
-void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64_t cost, bool canAfford) {
+void CardInfoDocumentUnit::ask(CardInfoScreen& screen, actionType action, std::int64_t cost, bool canAfford) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
     data->_actionType = action;
     data->_cardType = CardType::UNIT;
     data->_onConfirm = [self, action] {
-        return action == Action::PROMOTE ? self->onPromoteConfirm() : self->onEvolveConfirm();
+        return action == actionType::PROMOTE ? self->onPromoteConfirm() : self->onEvolveConfirm();
     };
     data->_populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
     data->_getClipCurrent = data->_getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };

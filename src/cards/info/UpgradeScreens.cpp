@@ -14,7 +14,6 @@ namespace ZOL {
 SCREEN_TYPE(ConfirmUpgradeScreen);
 SCREEN_TYPE(CardUpgradeScreen);
 
-using Action = UpgradeScreenData::Action;
 using CardType = UpgradeScreenData::CardType;
 
 namespace {
@@ -80,12 +79,12 @@ void ConfirmUpgradeScreen::onMovieLoaded() {
 
 void ConfirmUpgradeScreen::showSentence() {
     const auto frame = find<movie::TextField>("confirm_txt");
-    if (_data->_actionType == Action::UNLOCK) {
+    if (_data->_actionType == actionType::UNLOCK) {
         UIUtil::setUIText(_movie, "confirm_txt", LocaleManager::text("confirm_unlock_text"));
         UIUtil::setUITextAlign(_movie, "confirm_txt", movie::Align::CENTER, std::nullopt);
         return;
     }
-    const char* action = _data->_actionType == Action::PROMOTE ? "card_promote_text" : "card_evolve_text";
+    const char* action = _data->_actionType == actionType::PROMOTE ? "card_promote_text" : "card_evolve_text";
     _confirmTextLayout =
         makeSentence(frame, {{LocaleManager::text("card_confirm_upgrade_text1")},
                              {" " + LocaleManager::text(action), true},
@@ -110,15 +109,15 @@ void ConfirmUpgradeScreen::makeButton() {
     const bool hasPrice = _data->_onConfirmCost > 0;
     UIUtil::setUIVisible(_movie, hasPrice ? "upgrade_btn" : "upgradesc_btn", false);
     _confirm = UIUtil::createButton(_movie, hasPrice ? "upgradesc_btn" : "upgrade_btn", [this] { confirm(); });
-    _confirm->setText(LocaleManager::text(_data->_actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
-                                          : _data->_actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
-                                                                                 : "confirm_upgrade_unlock"));
+    _confirm->setText(LocaleManager::text(_data->_actionType == actionType::PROMOTE  ? "confirm_upgrade_promote"
+                                          : _data->_actionType == actionType::EVOLVE ? "confirm_upgrade_evolve"
+                                                                                     : "confirm_upgrade_unlock"));
     if (hasPrice) {
         _confirm->setPrice(_data->_onConfirmCost);
         colorPrice(*_confirm, _data->_canAfford);
         if (_data->_cardType != CardType::WORKER)
             _confirm->setCurrency(_data->_cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
-    } else if (_data->_actionType == Action::UNLOCK) {
+    } else if (_data->_actionType == actionType::UNLOCK) {
         _confirm->soundEnabled = "kUIUnlock";
     }
     if (!_data->_canAfford) _confirm->soundEnabled.clear();
@@ -141,7 +140,7 @@ void ConfirmUpgradeScreen::confirm() {
 // What is new shows itself; battle cards are shown by who unlocks them.
 ScreenPtr ConfirmUpgradeScreen::announce(const UpgradeScreenDataPtr& data) {
     using Reveal = SHCardFullScreen::SHCreationParams;
-    if (data->_actionType != Action::UNLOCK) return CardUpgradeScreen::factory(data);
+    if (data->_actionType != actionType::UNLOCK) return CardUpgradeScreen::factory(data);
     if (data->_armorData) return SHCardFullScreen::factory(Reveal::factory(*data->_armorData));
     if (data->_weaponData) return SHCardFullScreen::factory(Reveal::factory(*data->_weaponData));
     return nullptr;
@@ -159,7 +158,7 @@ void CardUpgradeScreen::onMovieLoaded() {
     if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { onBackPressed(); }));
     if (const auto upgrade = find("content/upgrade")) upgrade->gotoAndPlay("anim_in");
     UIUtil::setUIText(_movie, "content/header/txt", data->_headerName);
-    const char* action = data->_actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
+    const char* action = data->_actionType == actionType::PROMOTE ? "card_promoted_text" : "card_evolved_text";
     _upgradedTextLayout = makeSentence(find<movie::TextField>("content/promotion_txt/promotion_txt"),
                                        {{LocaleManager::text("card_upgraded_text", {{"val", data->_typeText}})},
                                         {" " + LocaleManager::text(action) + "!", true}});

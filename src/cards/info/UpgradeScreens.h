@@ -13,11 +13,12 @@
 
 namespace ZOL {
 
+enum class actionType { PROMOTE = 0, EVOLVE = 1, UNLOCK = 2 };
+
 struct UpgradeScreenData {
-    enum class Action { PROMOTE = 0, EVOLVE = 1, UNLOCK = 2 };
     using CardType = CardInfoDocument::CardType;
 
-    Action _actionType = Action::PROMOTE;
+    actionType _actionType = actionType::PROMOTE;
     CardType _cardType = CardType::NONE;
     std::function<PromisePtr()> _onConfirm; // resolved when the change is made
     std::function<void(const MovieClipPtr& statsClip)> _populateStats;

@@ -113,14 +113,14 @@ PromisePtr CardInfoDocumentWeapon::evolve() { return shooter().evolveWeapon(_wea
 MovieClipPtr CardInfoDocumentWeapon::getClipCurrent() const {
     return CardWeaponLrgClass(*_weaponData).getClip(false, false);
 }
-MovieClipPtr CardInfoDocumentWeapon::getClipBeforeUpgrade(Action action) const {
-    const bool isPromotion = action == Action::PROMOTE;
+MovieClipPtr CardInfoDocumentWeapon::getClipBeforeUpgrade(actionType action) const {
+    const bool isPromotion = action == actionType::PROMOTE;
     return CardWeaponLrgClass(_weaponData->rarity - (isPromotion ? 1 : 0), _weaponData->evoLvl - (isPromotion ? 0 : 1),
                               getHeaderName(), kShooter + _weaponDef->icon.str())
         .getClip(false, false);
 }
-MovieClipPtr CardInfoDocumentWeapon::getClipAfterUpgrade(Action action) const {
-    return CardWeaponLrgClass(*_weaponData).getClip(action == Action::EVOLVE, false);
+MovieClipPtr CardInfoDocumentWeapon::getClipAfterUpgrade(actionType action) const {
+    return CardWeaponLrgClass(*_weaponData).getClip(action == actionType::EVOLVE, false);
 }
 
 void CardInfoDocumentWeapon::_populateStatsOnPromote(const MovieClipPtr& statsClip) const {
@@ -203,14 +203,14 @@ bool CardInfoDocumentArmor::promote() { return shooter().promoteArmor(_armorData
 PromisePtr CardInfoDocumentArmor::evolve() { return shooter().evolveArmor(_armorData); }
 
 MovieClipPtr CardInfoDocumentArmor::getClipCurrent() const { return CardArmourLrgClass(*_armorData).getClip(); }
-MovieClipPtr CardInfoDocumentArmor::getClipBeforeUpgrade(Action action) const {
-    const bool isPromotion = action == Action::PROMOTE;
+MovieClipPtr CardInfoDocumentArmor::getClipBeforeUpgrade(actionType action) const {
+    const bool isPromotion = action == actionType::PROMOTE;
     return CardArmourLrgClass(_armorData->rarity - (isPromotion ? 1 : 0), _armorData->getCurLevelClamped(),
                               _armorData->evoLvl + (isPromotion ? 1 : 0), oldPowerText(),
                               kShooter + _armorDef->icon.str())
         .getClip();
 }
-MovieClipPtr CardInfoDocumentArmor::getClipAfterUpgrade(Action) const { return getClipCurrent(); }
+MovieClipPtr CardInfoDocumentArmor::getClipAfterUpgrade(actionType) const { return getClipCurrent(); }
 
 void CardInfoDocumentArmor::_populateStatsOnPromote(const MovieClipPtr& statsClip) const {
     showStats(statsClip, _armorData->rarity - 1, _armorData->evoLvl);

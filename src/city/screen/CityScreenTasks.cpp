@@ -191,7 +191,7 @@ void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
     };
     _trainedCards.clear();
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->_actionType = UpgradeScreenData::Action::EVOLVE;
+    data->_actionType = actionType::EVOLVE;
     data->_cardType = UpgradeScreenData::CardType::WORKER;
     data->_headerName = villager->name;
     data->_typeText = LocaleManager::text("training_citizen_type");

@@ -100,7 +100,7 @@ void ShooterManagementScreen::_onLockedPurchaseClicked(const BaseIconUI& icon) {
         return;
     }
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->_actionType = UpgradeScreenData::Action::UNLOCK;
+    data->_actionType = actionType::UNLOCK;
     data->_cardType = item.isArmor() ? UpgradeScreenData::CardType::ARMOR : UpgradeScreenData::CardType::WEAPON;
     data->_onConfirmCost = price.cur.sSoftC().val;
     data->_canAfford = UserManager::user->canAffordCostSet(price, false);

@@ -90,12 +90,12 @@ void CampaignMapScreen::initMap(Look look, std::vector<ZOLCore::MissionMapInfo> 
     if (const MovieClipPtr leader = find(_look.leader)) leader->mouseEnabled = leader->mouseChildren = false;
     UIUtil::setUIText(_movie, std::string(_look.leader) + "/content/vantor_name",
                       LocaleManager::text(_look.leaderName));
-    _trackchangeButton_Next = UIUtil::createButton(find("chapter_control/next"), [this] { changeChapter(1); });
-    _trackchangeButton_Prev = UIUtil::createButton(find("chapter_control/prev"), [this] { changeChapter(-1); });
+    _trackchangeButton_Next = UIUtil::createButton(find("chapter_control/next"), [this] { _onChangeChapter(1); });
+    _trackchangeButton_Prev = UIUtil::createButton(find("chapter_control/prev"), [this] { _onChangeChapter(-1); });
     using Side = ButtonToggle::State;
     _difficultyButton = std::make_unique<ButtonToggle>(find("difficulty_btn"),
                                                        mode == Mode::ELITE ? Side::TOGGLE_RIGHT : Side::TOGGLE_LEFT,
-                                                       [this](Side side) { changeMode(side); });
+                                                       [this](Side side) { _onDifficultyChange(side); });
     _difficultyButton->left().setText(LocaleManager::text("map_normal"));
     _difficultyButton->right().setText(LocaleManager::text("map_elite"));
     showChapter();
@@ -121,20 +121,20 @@ void CampaignMapScreen::showChapter() {
     _trackchangeButton_Prev->setVisible(_chapter > 0);
     _hasElite = !roadMissions(chapter().id, Mode::ELITE).empty();
     UIUtil::setUIVisible(_movie, "difficulty_btn", _hasElite);
-    updateMissions();
+    _updateMissions();
 }
 
-void CampaignMapScreen::changeChapter(int step) {
+void CampaignMapScreen::_onChangeChapter(int step) {
     _chapter = std::size_t(std::clamp(int(_chapter) + step, 0, int(_chapters.size()) - 1));
     onChapterChosen(int(_chapter));
     showChapter();
 }
 
-void CampaignMapScreen::changeMode(ButtonToggle::State state) {
+void CampaignMapScreen::_onDifficultyChange(ButtonToggle::State state) {
     const Mode mode = state == ButtonToggle::State::TOGGLE_RIGHT ? Mode::ELITE : Mode::NORMAL;
     if (std::exchange(_trackMode, mode) == mode) return;
     onModeChosen(mode);
-    updateMissions();
+    _updateMissions();
 }
 
 // ---- its missions
@@ -156,7 +156,7 @@ MapCommon::Clips CampaignMapScreen::makeIcons(Missions missions) {
     return clips;
 }
 
-void CampaignMapScreen::updateMissions() {
+void CampaignMapScreen::_updateMissions() {
     _mapCommon->clearIcons();
     _listMapIcon.clear();
     _currentMission.clear();

@@ -70,7 +70,7 @@ protected:
         ASMap<std::string, std::vector<std::string>> landmarks;      // by chapter
     };
     void initMap(Look look, std::vector<ZOLCore::MissionMapInfo> chapters, int chapter, Mode mode);
-    void updateMissions();
+    void _updateMissions();
     const std::string& currentMission() const { return _currentMission; } // the next one to win; empty: none
 
     MapIcon* addQuestIcon(Mission mission, int number); // null while there is no map
@@ -79,8 +79,8 @@ protected:
 private:
     const ZOLCore::MissionMapInfo& chapter() const { return _chapters[_chapter]; }
     void showChapter();
-    void changeChapter(int step);
-    void changeMode(ButtonToggle::State state);
+    void _onChangeChapter(int step);
+    void _onDifficultyChange(ButtonToggle::State state);
     std::unique_ptr<MapIcon> makeIcon(Mission mission, int number);
     MapCommon::Clips makeIcons(Missions missions);
     void showNotice(const std::string& key); // empty, or without a text: none

@@ -168,7 +168,7 @@ void CombatCampaignMapScreen::_debugUnlockCombatArmyMission(const Def& mission) 
     Gateway::instance()->callAsUser("debug/debugCombatSetProgress", {{"campaignID", mission.id}, {"deck", deck}},
                                     onReply);
     skipMission(mission.id, ServerClock::getOffsetNowSecs(), user.battleMissionData, DataDefs::battles());
-    updateMissions();
+    _updateMissions();
 }
 
 } // namespace ZOL

@@ -24,7 +24,7 @@ bool isGrindOf(const ZOLCore::BattleCampaignDef& grind, const std::string& story
 }
 
 // The best of the mission and of those that are played in its place.
-int starsOf(const ZOLCore::BattleCampaignDef& def) {
+int _findBestStarValue(const ZOLCore::BattleCampaignDef& def) {
     const BattleMissions& records = UserManager::user->battleMissionData;
     std::uint8_t best = records[def.id] ? records[def.id]->stars : 0;
     for (const auto& [id, other] : DataDefs::battles().battleCampaignsMap)
@@ -45,7 +45,7 @@ CampaignMapScreen::Mission Map::missionOf(const Def& def) {
             .isSmall = type == Type::COMBAT_SIDE || type == Type::QUEST_MISSION,
             .isBoss = type == Type::COMBAT_BOSS,
             .sign = kMissionTypes[scenario ? int(scenario->missionType) : 0],
-            .stars = starsOf(def),
+            .stars = _findBestStarValue(def),
             .attempts = [&def] { return UserManager::user->getCombatDailyAttempts(def); },
             .onTap = [this, &def, state] { openMission(def, state); }};
 }

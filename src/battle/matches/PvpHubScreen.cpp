@@ -79,7 +79,7 @@ void PvpHubScreen::onNavFocusAdded() {
 
 void PvpHubScreen::onDestroy() { forgetEvent(); }
 
-void PvpHubScreen::_onInfoButton() { addChild(PvpRulesScreen::factory()); }
+void PvpHubScreen::_onInfoButton() { addChild(PvpRulesScreen::factoryCombat()); }
 
 // ---- tabs
 

@@ -12,7 +12,7 @@ namespace ZOL {
 
 SCREEN_TYPE(PvpRulesScreen);
 
-ScreenPtr PvpRulesScreen::factory() {
+ScreenPtr PvpRulesScreen::factoryCombat() {
     return UIUtil::createScreen<PvpRulesScreen>("UI/Global_PVP.swf:Global_PVP_ModalRules", true);
 }
 

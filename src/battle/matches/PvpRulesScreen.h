@@ -10,7 +10,7 @@ class PvpRulesScreen : public TemplateModalScreen {
     SCREEN(PvpRulesScreen);
 
 public:
-    static ScreenPtr factory();
+    static ScreenPtr factoryCombat();
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;

@@ -28,7 +28,7 @@ std::shared_ptr<const ZOLCore::UnitClass> spawnedUnit(const ZOLCore::CardDef& ca
     return data->unitDefs && !card.units.empty() ? data->unitDefs->getUnitDef(card.getSpawnUnitId(), *data) : nullptr;
 }
 
-bool isVantor(const ZOLCore::UnitClass* unit) {
+bool _getIsVantor(const ZOLCore::UnitClass* unit) {
     return unit && (unit->classifyFlags & ZOLCore::UnitClass::kClassifyFlag_IsVantor);
 }
 
@@ -69,12 +69,12 @@ std::string getCardOfTags(std::string_view itemID) {
     return units ? std::string(units->getBaseTypeFromDna(itemID).view()) : "";
 }
 
-bool getIsVantor(const ZOLCore::CardDef* card) { return card && isVantor(spawnedUnit(*card).get()); }
+bool getIsVantor(const ZOLCore::CardDef* card) { return card && _getIsVantor(spawnedUnit(*card).get()); }
 
 void setSmallCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool hideDecorative) {
     if (!cardBody) return;
     const auto unit = spawnedUnit(card);
-    cardBody->gotoAndStop(isVantor(unit.get()) ? "vantor" : "troop");
+    cardBody->gotoAndStop(_getIsVantor(unit.get()) ? "vantor" : "troop");
     UIUtil::setUIVisible(cardBody, "select", false);
     for (const char* frame : {"frame_vantor", "frame_troop"})
         if (const auto clip = cardBody->child<MovieClip>(frame)) GlobalUI::setRarity(clip, unit ? unit->id.rarity : 0);
@@ -100,7 +100,7 @@ const BattleCards* playersCards() { return UserManager::user ? UserManager::user
 
 // A child of a small card, or a child of a child; what a movie lacks is passed over.
 void setFrames(const Clip& body, const ZOLCore::UnitClass* unit) {
-    body->gotoAndStop(isVantor(unit) ? "vantor" : "troop");
+    body->gotoAndStop(_getIsVantor(unit) ? "vantor" : "troop");
     for (const char* name : {"frame_vantor", "frame_troop", "card_star_background", "card_rank"})
         GlobalUI::setRarity(body->child<MovieClip>(name), unit ? unit->id.rarity : 0);
     if (const auto type = body->child("card_type")) type->setOverflow(movie::Overflow::VISIBLE);
@@ -182,7 +182,7 @@ void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showSt
     UIUtil::setUIVisible(cardBody, "card_star_background", showStarBackground);
     const int stars = card.id.evolution + 1;
     GlobalUI::updateStars(cardBody->child<MovieClip>("stars"), stars, stars, 5, false);
-    setDots(cardBody, card, isVantor(unit.get()), unlocked, forceHideCta);
+    setDots(cardBody, card, _getIsVantor(unit.get()), unlocked, forceHideCta);
     setPower(cardBody, card, unit && isCardUnlocked(unit->id.baseType.view()));
     for (const char* cost : {"energy/cost_text", "energy_battle/cost_text"})
         UIUtil::setUIText(cardBody, cost, card.cost.ToString());

@@ -88,9 +88,9 @@ void CardNewTypeScreen::startTutorial() {
 }
 
 void CardNewTypeScreen::onUpdate(float dt) {
-    std::erase_if(_sounds, [dt](DelayedSound& sound) {
-        if ((sound.delay -= dt) > 0) return false;
-        UiEvents::playSound(sound.soundID);
+    std::erase_if(_delayedEffects, [dt](DelayedEffect& effect) {
+        if ((effect.soundDelay -= dt) > 0) return false;
+        UiEvents::playSound(effect.soundName);
         return true;
     });
     if (_renderUnit) _renderUnit->update();

@@ -22,7 +22,7 @@ public:
     static std::shared_ptr<CardNewTypeScreen> factory(const ZOLCore::CardDefRef& card, CloseCallBack closeCallback = {},
                                                       bool useTestTutorialDefs = false);
 
-    void addDelayedSound(const std::string& soundID, float delay) { _sounds.push_back({soundID, delay}); } // s
+    void addDelayedSound(const std::string& soundID, float delay) { _delayedEffects.push_back({soundID, delay}); } // s
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
@@ -45,11 +45,11 @@ private:
     void _onClickBtnContinue();
 
     std::unique_ptr<RenderBattleUnitToMovieClip> _renderUnit;
-    struct DelayedSound {
-        std::string soundID;
-        float delay; // s that are left
+    struct DelayedEffect {
+        std::string soundName;
+        float soundDelay; // s that are left
     };
-    std::vector<DelayedSound> _sounds;
+    std::vector<DelayedEffect> _delayedEffects;
     std::string _tutorial; // ends with this screen
     std::optional<HiddenHud> _hiddenHud;
     bool _hasInit = false;

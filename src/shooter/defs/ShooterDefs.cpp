@@ -65,13 +65,13 @@ void ShooterDefs::setFromJSONObject(const ASObject& data) {
             table.put(std::string(collider), SFix::Parse(factor));
     });
     readSection(data, "collidersMeta", "No collider meta data!", colliders);
-    readCampaigns(data);
+    _parseCampaigns(data);
     missions = data.get("missions").as<ObjectRef>();
-    readAttacks(data);
-    readTargets(data);
+    _parseAttackDefs(data);
+    _parseTargets(data);
     readSection(data, "models", "No shooter models data!", modelDefs);
     readSection(data, "targetAnims", "No shooter target animation data!", targetAnimDefs);
-    readActionIcons(data);
+    _parseActionIcons(data);
     objLocales.clear();
     eachIn(data, "objlocales", nullptr, [this](const std::string& id, const Value& texts) {
         objLocales.push_back(*readRecord<ObjectiveLocaleSet>(id, *texts.as<ObjectRef>()));
@@ -80,7 +80,7 @@ void ShooterDefs::setFromJSONObject(const ASObject& data) {
     eachIn(data, "objProgressLocales", nullptr, [this](const std::string& id, const Value& texts) {
         objProgressLocales.put(id, *readRecord<ObjectiveProgressLocaleSet>(id, *texts.as<ObjectRef>()));
     });
-    readSyncedAnims(data);
+    _parseSyncedAnims(data);
     readSection(data, "maps", nullptr, mapDefs);
     if (const Value& balance = data.get("balance"); balance.isNull())
         Log::Error("No balance definitions!");
@@ -92,7 +92,7 @@ void ShooterDefs::setFromJSONObject(const ASObject& data) {
     });
 }
 
-void ShooterDefs::readCampaigns(const ASObject& data) {
+void ShooterDefs::_parseCampaigns(const ASObject& data) {
     campaignMissions.clear();
     std::int32_t place = 0;
     eachIn(data, "campaignstory", "No Campaign Data", [&](const std::string& key, const Value& campaign) {
@@ -108,7 +108,7 @@ void ShooterDefs::readCampaigns(const ASObject& data) {
     });
 }
 
-void ShooterDefs::readAttacks(const ASObject& data) {
+void ShooterDefs::_parseAttackDefs(const ASObject& data) {
     attackDefs.clear();
     const Value& section = data.get("attackDefs");
     eachIn(data, "attackDefs", "No shooter attack defs data!", [&](const std::string& id, const Value& list) {
@@ -127,7 +127,7 @@ void ShooterDefs::readAttacks(const ASObject& data) {
     });
 }
 
-void ShooterDefs::readTargets(const ASObject& data) {
+void ShooterDefs::_parseTargets(const ASObject& data) {
     targets.clear();
     if (data.get("targets").isObject()) inheritTargets(*data.get("targets").object());
     eachIn(data, "targets", "No shooter targets data!", [this](const std::string& id, const Value& target) {
@@ -137,7 +137,7 @@ void ShooterDefs::readTargets(const ASObject& data) {
     });
 }
 
-void ShooterDefs::readActionIcons(const ASObject& data) {
+void ShooterDefs::_parseActionIcons(const ASObject& data) {
     actionIconSequences.clear();
     eachIn(data, "actionIconSequences", nullptr, [this](const std::string& id, const Value& sequence) {
         actionIconSequences.put(id, readRecord<ActionIconSequenceDef>(id, *sequence.as<ObjectRef>()));
@@ -157,7 +157,7 @@ void ShooterDefs::readActionIcons(const ASObject& data) {
     });
 }
 
-void ShooterDefs::readSyncedAnims(const ASObject& data) {
+void ShooterDefs::_parseSyncedAnims(const ASObject& data) {
     targetSyncAnims.clear();
     eachIn(data, "syncedAnims", "No synced anim data!", [this](const std::string& pairID, const Value& units) {
         ASMap<std::string, SyncedPair> pairs;

@@ -76,11 +76,11 @@ public:
     ObjectRef missions; // what the data say beside the missions' files
 
 private:
-    void readCampaigns(const ASObject& data);
-    void readTargets(const ASObject& data);
-    void readAttacks(const ASObject& data);
-    void readActionIcons(const ASObject& data);
-    void readSyncedAnims(const ASObject& data);
+    void _parseCampaigns(const ASObject& data);
+    void _parseTargets(const ASObject& data);
+    void _parseAttackDefs(const ASObject& data);
+    void _parseActionIcons(const ASObject& data);
+    void _parseSyncedAnims(const ASObject& data);
 };
 
 } // namespace ZOL

@@ -290,6 +290,20 @@ TEST_F(WidgetsTest, ADragPressesNoButton) {
     EXPECT_EQ(area.Position().y, 20);
 }
 
+TEST_F(WidgetsTest, WhatALessonPointsAtIsScrolledTo) {
+    const Clip movie = scrollClip(20);
+    ScrollArea area(movie, ScrollArea::Direction::VERTICAL);
+    area.Reset();
+    const struct {
+        const char* row;
+        float place;
+    } cases[] = {{"row2", 0}, {"row10", 375}, {"row12", 375}, {"row19", 700}, {"row0", 0}};
+    for (const auto& [row, place] : cases) {
+        ScrollArea::reveal(*movie->find(std::string("contents/") + row));
+        EXPECT_EQ(area.Position().y, place) << row;
+    }
+}
+
 TEST_F(WidgetsTest, OneFingerDragsTheList) {
     const Clip movie = scrollClip(10);
     ScrollArea area(movie, ScrollArea::Direction::VERTICAL);

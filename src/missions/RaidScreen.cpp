@@ -102,28 +102,35 @@ std::vector<std::int32_t> RaidScreen::raidCounts() const {
     return counts;
 }
 
-void RaidScreen::onMovieLoaded() {
+void RaidScreen::onMovieLoaded() { openWindow(LocaleManager::text("raid_heading")); }
+
+// Also when he comes back, maybe with tickets or energy: then he can raid more often.
+void RaidScreen::onNavFocusAdded() {
+    if (syncScreen) return;
     _populateUI(raidCounts());
     enableButtons(true);
-    openWindow(LocaleManager::text("raid_heading"));
+    recalculateModalBackground();
 }
 
 void RaidScreen::_populateUI(const std::vector<std::int32_t>& raidCounts) {
-    const MovieClipPtr list = find("raid_tickets_anchor");
+    _raidButtons.clear();
+    const auto list = loadedMovieClip->child<MovieClip>("raid_tickets_anchor");
+    list->removeAllChildren();
     float y = 0;
     for (std::size_t i = 0; i < raidCounts.size(); i++) {
         if (raidCounts[i] < 1 || (raidCounts[i] == 1 && i > 0)) continue;
-        addRow(raidCounts[i], i + 1 == raidCounts.size(), y);
+        addRow(*list, raidCounts[i], i + 1 == raidCounts.size(), y);
         y = list->height();
     }
     constexpr float kBottomPadding = 40;
-    if (const auto bounds = UIUtil::findUIElem(_movie, "bounds")) bounds->setHeight(list->y() + y + kBottomPadding);
+    if (const auto bounds = UIUtil::findUIElem(loadedMovieClip, "bounds"))
+        bounds->setHeight(list->y() + y + kBottomPadding);
 }
 
-void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
+void RaidScreen::addRow(MovieClip& list, std::int32_t count, bool isLast, float y) {
     const auto row = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:RaidTicketsItem_shared");
     row->setY(y);
-    find("raid_tickets_anchor")->addChild(row);
+    list.addChild(row);
     if (const auto field = row->child<movie::TextField>("raidnum_txt")) {
         using Flex = UIFlexLayout;
         auto text = Flex::factoryNTextUnderText(field, Flex::Alignment::Left, isLast ? 3 : 2, 0,

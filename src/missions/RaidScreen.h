@@ -30,14 +30,14 @@ public:
     static ScreenPtr factory(const ShooterCampaignDef& campaign);
 
     void onMovieLoaded() override;
-    void onNavFocusAdded() override { enableButtons(!syncScreen); } // maybe from the store, with tickets
+    void onNavFocusAdded() override;
     void onUpdate(float dt) override;
 
 private:
     static ScreenPtr factory(RaidScreenCreationParams params);
     std::vector<std::int32_t> raidCounts() const;
     void _populateUI(const std::vector<std::int32_t>& raidCounts);
-    void addRow(std::int32_t count, bool isLast, float y);
+    void addRow(movie::MovieClip& list, std::int32_t count, bool isLast, float y);
     void _onRaidButton(std::int32_t performCount);
     void _onRaidComplete(bool success, const User::RaidRewards& rewardDictionary,
                          const std::vector<const TeamLevel*>& teamLevelUps);

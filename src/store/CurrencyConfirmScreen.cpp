@@ -50,6 +50,7 @@ void CurrencyConfirmScreen::onMovieLoaded() {
         if (!(question.buttons & flag) || flag == No || flag == Close) continue;
         if (!question.currencyTitle.empty()) button->setText(question.currencyTitle);
         button->setPrice(question.currencyAmount, question.currencyType);
+        button->waitToBeSeen();
         colorPrice(*button, UserManager::user->hasEnoughCurrency(price));
     }
     openWindow(question.heading);

@@ -131,6 +131,7 @@ void EnergyPopupScreen::onMovieLoaded() {
     _buttonHardBuy = UIUtil::createButton(window, "btn_hardbuy", LocaleManager::text("energy_popup_hard_buy"),
                                           [this] { _onHardBuy(); });
     const auto price = CommonDefs::instance()->softToHardCurrency({hardBuyAmount(), currency()});
+    for (Button* button : {_buttonItem.get(), _buttonHardBuy.get()}) button->waitToBeSeen();
     _buttonHardBuy->setVisible(price.has_value());
     _buttonHardBuy->setPrice(price.value_or(0));
     _price.setCurrency(Currency::hardC, price.value_or(0));

@@ -66,6 +66,7 @@ void InsufficientFundsScreen::onMovieLoaded() {
                                      [this] { onSoftClick(); });
     _buttonShop = UIUtil::createButton(_movie, "btn_shop", LocaleManager::text("currency_popup_visit_store_button"),
                                        [this] { onShopClick(); });
+    for (Button* button : {_buttonHC.get(), _buttonShop.get()}) button->waitToBeSeen();
     _buttonHC->setVisible(isSoldForGems());
     _buttonShop->setVisible(!isSoldForGems());
     if (isSoldForGems()) {
@@ -73,7 +74,6 @@ void InsufficientFundsScreen::onMovieLoaded() {
         CurrencySet price;
         price.setCurrency(Currency::hardC, cost);
         _buttonHC->setPrice(cost);
-        _buttonHC->waitToBeSeen();
         const bool canPay = UserManager::user->hasEnoughCurrency(price);
         colorPrice(*_buttonHC, canPay);
         if (!canPay) _buttonHC->soundEnabled.clear();

@@ -8,6 +8,7 @@
 #include "tutorials/model/TutorialManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
+#include "ui/widgets/ScrollArea.h"
 
 namespace ZOL {
 
@@ -39,6 +40,7 @@ void FocusOnUICommand::doFocus(const std::shared_ptr<DisplayObject>& target, Sta
     if (!target) return Log::Warn("failed to focus on: " + key);
     TutorialScreen* overlay = TutorialScreen::instance();
     if (!overlay) return;
+    ScrollArea::reveal(*target);
 
     std::optional<TutorialScreen::Slide> slide;
     if (const ObjectRef dest = step.object("dest")) {

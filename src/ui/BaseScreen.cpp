@@ -170,15 +170,12 @@ void BaseScreen::setNavFocus(bool focused) {
     }
 }
 
-static ScreenPtr notOpen(const char* reason) {
-    return PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
-                                 .body = LocaleManager::text(reason),
-                                 .flags = PopupScreen::kShowOKButton},
-                                true);
+void BaseScreen::onUnfinishedFeature() {
+    addChild(PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
+                                   .body = LocaleManager::text("unfinished_feature_desc"),
+                                   .flags = PopupScreen::kShowOKButton},
+                                  true));
 }
-
-void BaseScreen::onLockedFeatureButtonClicked() { addChild(notOpen("locked_feature_desc")); }
-void BaseScreen::onUnfinishedFeature() { addChild(notOpen("unfinished_feature_desc")); }
 
 // ---- frames
 

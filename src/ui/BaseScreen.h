@@ -151,9 +151,8 @@ public:
     void fixedUpdate();
     void lateUpdate(float dt);
 
-    // Explains why a feature isn't open yet.
-    void onLockedFeatureButtonClicked();
-    void onUnfinishedFeature(); // for what this version of the game lacks
+    // Says that this version of the game lacks a feature.
+    void onUnfinishedFeature();
 
     // For those who make screens.
     void init(MovieClipPtr movieClip, ScreenParamsPtr creationParams);

@@ -93,6 +93,7 @@ std::string ButtonBase::pathOf(const DisplayObject& object) {
 }
 
 void ButtonBase::onMouseDown() {
+    if (!takesTaps()) return;
     const std::string& sound = _enabled ? soundEnabled : soundDisabled;
     if (!sound.empty()) UiEvents::playSound(sound);
     awaitRelease();
@@ -106,9 +107,11 @@ void ButtonBase::awaitRelease() {
 
 void ButtonBase::onMouseUp() {
     const auto alive = life(); // a click may be the end of the screen, and of this button
-    if (doAnalytics)
-        if (ScreenManager* manager = ScreenManager::instance()) manager->logUIEvent(_movieClip.get());
-    clicked();
+    if (takesTaps()) {
+        if (ScreenManager* manager = ScreenManager::instance(); manager && doAnalytics)
+            manager->logUIEvent(_movieClip.get());
+        clicked();
+    }
     if (!alive.expired()) onMouseLeave();
 }
 
@@ -175,10 +178,13 @@ Button::Button(const Clip& clip, DelegateClick click, DelegateStateChange stateC
 
 // A double tap pays gems once. What it costs next may only come with the server's answer, and has to be read first,
 // too.
+bool Button::takesTaps() const {
+    const float now = engine::Clock::gameTime();
+    return now >= _seenFrom && (now >= _restsUntil || !mayCostGems());
+}
+
 void Button::clicked() {
-    if (engine::Clock::gameTime() < _seenFrom) return;
-    if (_textAmount && _currency == Currency::INVALID && enabled()) {
-        if (engine::Clock::gameTime() < _restsUntil) return;
+    if (mayCostGems()) {
         _hasPaid = true;
         rest();
     }

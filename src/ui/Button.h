@@ -47,6 +47,7 @@ public:
     bool doAnalytics = true; // tells the statistics of clicks
 
 protected:
+    virtual bool takesTaps() const { return true; } // else it is as if there had been none
     virtual void clicked() = 0;
     virtual void stateChanged() = 0;  // enabled, pressed or alert
     bool updateAnimation(bool alert); // whether it has changed
@@ -100,8 +101,10 @@ public:
     void setCtaText(std::string text);
 
 private:
+    bool takesTaps() const override;
     void clicked() override;
     void stateChanged() override;
+    bool mayCostGems() const { return _textAmount && _currency == Currency::INVALID && enabled(); }
     void rest();
     bool updateStatus();
     void redraw(); // what a frame of the content may have replaced

@@ -244,6 +244,8 @@ TEST_F(Play, ARuinIsClearedAndAHouseUpgraded) {
 drag 50%,45% 50%,60% 0.3
 run 1
 press building_unlocked
+wait CurrencyConfirmScreen 60
+run 1
 press buymidsc_btn
 gone building_unlocked 20
 run 1

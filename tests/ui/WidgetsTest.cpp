@@ -1,8 +1,10 @@
 // Widgets on small movies written here.
 #include "core/Errors.h"
+#include "platform/engine/Clock.h"
 #include "platform/movie/Tweener.h"
 #include "tests/platform/movie/Fixture.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 #include "ui/widgets/CustomButton.h"
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
@@ -104,6 +106,22 @@ TEST_F(WidgetsTest, ADoubleTapPaysGemsOnce) {
     EXPECT_EQ(tapTwice(), 1);
     button.setPrice(5, Button::Currency::CA); // as for parts, of which one needs many
     EXPECT_EQ(tapTwice(), 2);
+}
+
+TEST_F(WidgetsTest, APriceThatWasJustShownTakesNoTap) {
+    const Clip face = clip(R"({"button": "", "at": [0, 0, 100, 100], "fill": "#fff"})");
+    int clicks = 0, sounds = 0;
+    UiEvents::playSound = [&](const std::string&) { sounds++; };
+    Button button(face, [&](bool) { clicks++; });
+    button.soundEnabled = "kUIHardCurrencyBuy";
+    button.waitToBeSeen();
+    tap(50, 50);
+    EXPECT_EQ(clicks + sounds, 0);
+    for (int i = 0; i < 16; i++) engine::Clock::beginFrame(1 / 30.0);
+    tap(50, 50);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(sounds, 1);
+    UiEvents::playSound = nullptr;
 }
 
 TEST_F(WidgetsTest, AButtonMadeUnderTheFingerTakesTheRelease) {
@@ -270,6 +288,20 @@ TEST_F(WidgetsTest, ADragPressesNoButton) {
     up(50, 180);
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(area.Position().y, 20);
+}
+
+TEST_F(WidgetsTest, WhatALessonPointsAtIsScrolledTo) {
+    const Clip movie = scrollClip(20);
+    ScrollArea area(movie, ScrollArea::Direction::VERTICAL);
+    area.Reset();
+    const struct {
+        const char* row;
+        float place;
+    } cases[] = {{"row2", 0}, {"row10", 375}, {"row12", 375}, {"row19", 700}, {"row0", 0}};
+    for (const auto& [row, place] : cases) {
+        ScrollArea::reveal(*movie->find(std::string("contents/") + row));
+        EXPECT_EQ(area.Position().y, place) << row;
+    }
 }
 
 TEST_F(WidgetsTest, OneFingerDragsTheList) {

@@ -91,10 +91,11 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
 void CityScreen::showBuilding(bool slidesIn) {
     auto* building = dynamic_cast<BuildingUnit*>(_contextUnit.get());
     if (!building) return;
+    const auto openNext = whileAlive(this, [this] { showBuilding(false); });
     if (building->unitDef->hasSubType(CityUnitDef::kType_Training))
-        addChild(TrainingScreen::factory(*_city, *building));
+        addChild(TrainingScreen::factory(*_city, *building, openNext));
     else
-        addChild(BuildingInfoScreen::factory(*building, slidesIn, whileAlive(this, [this] { showBuilding(false); })));
+        addChild(BuildingInfoScreen::factory(*building, slidesIn, openNext));
 }
 
 void CityScreen::onInfoButtonPress() { addChild(InventoryScreen::factory()); }

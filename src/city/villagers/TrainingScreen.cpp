@@ -18,9 +18,10 @@ SCREEN_TYPE(TrainingScreen);
 
 using movie::MovieClip;
 
-std::shared_ptr<TrainingScreen> TrainingScreen::factory(City& city, BuildingUnit& target) {
+std::shared_ptr<TrainingScreen> TrainingScreen::factory(City& city, BuildingUnit& target,
+                                                        std::function<void()> openNext) {
     return UIUtil::createScreen<TrainingScreen>("UI/CS_Training.swf:TrainingScreen", true,
-                                                {.city = &city, .target = &target});
+                                                {.city = &city, .target = &target, .openNext = std::move(openNext)});
 }
 
 void TrainingScreen::onMovieLoaded() {
@@ -37,12 +38,8 @@ void TrainingScreen::onMovieLoaded() {
     shade->updateTargetCut();
     around->add("mouseDown", {this, &TrainingScreen::onBackPressed});
 
-    _sectionHeader = CitySectionHeader::factory(
-        _movie, *_target,
-        [this](const CityUnit& unit) {
-            return _city->getContext()->findActivityForUnit<TrainingActivity>(unit.unitGUID) && !unit.isSelectable();
-        },
-        *this);
+    _sectionHeader = CitySectionHeader::factory(_movie, *_target, CitySectionHeader::groupOf(*_target), *this,
+                                                params<TrainingInfoCreateParams>().openNext);
     _upgradeButton = UIUtil::createButton(_movie, "worker_upgrade/btn_upgrade", [this] { _onTrainingCommenced(); });
     _dragTarget = std::make_shared<CityWorkerHeader>(find("worker_list"), *this, *_city, *_target, nullptr);
     _dragTarget->ExtendDragArea(find("building_drop"));

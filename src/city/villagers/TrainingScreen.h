@@ -15,9 +15,11 @@ public:
     struct TrainingInfoCreateParams : ScreenCreationParams {
         City* city = nullptr;
         BuildingUnit* target = nullptr;
+        std::function<void()> openNext; // the window of the building that an arrow has selected
     };
     using Params = TrainingInfoCreateParams;
-    static std::shared_ptr<TrainingScreen> factory(City& city, BuildingUnit& target);
+    static std::shared_ptr<TrainingScreen> factory(City& city, BuildingUnit& target,
+                                                   std::function<void()> openNext = {});
 
     BuildingUnit* targetUnit() const { return _target.get(); }
 

@@ -27,11 +27,8 @@ void BuildingInfoScreen::onMovieLoaded() {
         backdrop->addChild(Vignette::create());
         backdrop->add("mouseDown", {this, &BuildingInfoScreen::_onCloseButtonClick});
     }
-    const std::string group = target()->unitDef->uiGroup;
-    _sectionHeader = CitySectionHeader::factory(
-        _movie, *target(),
-        [group](const CityUnit& unit) { return !group.empty() && unit.unitDef && unit.unitDef->uiGroup == group; },
-        *this, params<BuildingInfoCreateParams>().openNext);
+    _sectionHeader = CitySectionHeader::factory(_movie, *target(), CitySectionHeader::groupOf(*target()), *this,
+                                                params<BuildingInfoCreateParams>().openNext);
     if (params<BuildingInfoCreateParams>().openAnimation)
         _movie->gotoAndPlay("open");
     else

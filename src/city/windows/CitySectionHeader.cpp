@@ -14,6 +14,12 @@ namespace ZOL {
 
 using movie::MovieClip;
 
+CitySectionHeader::PredicateUnitList CitySectionHeader::groupOf(const CityUnit& unit) {
+    return [group = unit.unitDef->uiGroup](const CityUnit& other) {
+        return !group.empty() && other.unitDef && other.unitDef->uiGroup == group;
+    };
+}
+
 std::unique_ptr<CitySectionHeader> CitySectionHeader::factory(const MovieClipPtr& parent, CityUnit& unit,
                                                               PredicateUnitList predicateUnitList,
                                                               BaseScreen& parentScreen,

@@ -15,12 +15,13 @@ namespace ZOL {
 class CitySectionHeader {
 public:
     using PredicateUnitList = std::function<bool(const CityUnit& unit)>; // whom the arrows lead to
+    static PredicateUnitList groupOf(const CityUnit& unit);              // all buildings of its "uiGroup"
 
     // Over the part "section_header"; null without it. An arrow selects the other building and closes this screen; then
     // `openNext` opens that one's.
     static std::unique_ptr<CitySectionHeader> factory(const MovieClipPtr& parent, CityUnit& unit,
                                                       PredicateUnitList predicateUnitList, BaseScreen& parentScreen,
-                                                      std::function<void()> openNext = {});
+                                                      std::function<void()> openNext);
     CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit& unit, PredicateUnitList predicateUnitList,
                       BaseScreen& parentScreen, std::function<void()> openNext);
 

@@ -132,6 +132,7 @@ void OfferScreen::onMovieLoaded() {
     }
     for (const char* file : _document->movies()) keepMovie(file);
     _buyButton = UIUtil::createButton(_movie, "buy_btn", [this] { _document->onBuyButton(*this); });
+    _buyButton->waitToBeSeen();
     _document->createMainMovieClip(_movie);
     _updateView();
     openWindow(_document->getHeaderText());

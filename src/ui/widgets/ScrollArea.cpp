@@ -57,6 +57,7 @@ ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnD
     if (const auto bar = _movie->child<MovieClip>("scroll_bar")) bar->setVisible(false);
     Contents->mouseEnabled = Contents->mouseChildren = true;
     Contents->hitsWholeArea = true; // gaps between rows too
+    Contents->setOwner(this);
     Reset();
     if (const auto window = _movie->child("clip")) {
         SetClipRect(window->bounds(*_movie));
@@ -116,6 +117,20 @@ void ScrollArea::ForceJumpToLocal(Point position, bool useDragDeltaMultiplier, b
 void ScrollArea::JumpToLocal(Point position) {
     _lerping = false;
     ForceJumpToLocal(position, true, true);
+}
+
+void ScrollArea::reveal(const movie::DisplayObject& part) {
+    for (const movie::DisplayObject* clip = &part; clip; clip = clip->parent()) {
+        auto* area = dynamic_cast<ScrollArea*>(clip->owner());
+        if (!area) continue;
+        const Rect place = part.bounds(*area->Contents), &window = area->clipRect;
+        const Point offset = Point{place.x, place.y} - area->Position();
+        const bool isSeen = offset.x >= 0 && offset.x + place.width <= window.width && offset.y >= 0 &&
+                            offset.y + place.height <= window.height;
+        if (!isSeen)
+            area->JumpToLocal(
+                {place.x + (place.width - window.width) / 2, place.y + (place.height - window.height) / 2});
+    }
 }
 
 void ScrollArea::DragToLocal(Point position) {

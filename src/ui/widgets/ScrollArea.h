@@ -55,6 +55,8 @@ public:
     void SetClipRect(const Rect& rect); // call updateClamp or Reset afterwards
     Point ClampLocal(Point position) const;
 
+    // Scrolls to it at once when it lies in a list and can't be seen there.
+    static void reveal(const movie::DisplayObject& part);
     // At once, kept within the limits. An axis that can't be dragged stays as it is.
     void JumpToLocal(Point position);
     void JumpToScreen(Point global) { JumpToLocal(fromGlobal(global)); }

@@ -93,8 +93,7 @@ ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
 ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::string_view user) {
     const ArrayRef found = ASArray::make();
     for (const auto& row :
-         database_.run("DELETE FROM farewell WHERE user = ? AND channel = ? AND time > CAST(? AS INTEGER) "
-                       "RETURNING content",
+         database_.run("SELECT content FROM farewell WHERE user = ? AND channel = ? AND time > CAST(? AS INTEGER)",
                        {user, channel, std::to_string(after)}))
         found->push(Json::decode(*row[0]));
     return found;

@@ -170,15 +170,13 @@ void BaseScreen::setNavFocus(bool focused) {
     }
 }
 
-static ScreenPtr notOpen(const char* reason) {
-    return PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
-                                 .body = LocaleManager::text(reason),
-                                 .flags = PopupScreen::kShowOKButton},
-                                true);
+void BaseScreen::onLockedFeatureButtonClicked(const std::string& reason) {
+    addChild(PopupScreen::factory(
+        {.heading = LocaleManager::text("locked_feature_heading"), .body = reason, .flags = PopupScreen::kShowOKButton},
+        true));
 }
 
-void BaseScreen::onLockedFeatureButtonClicked() { addChild(notOpen("locked_feature_desc")); }
-void BaseScreen::onUnfinishedFeature() { addChild(notOpen("unfinished_feature_desc")); }
+void BaseScreen::onUnfinishedFeature() { onLockedFeatureButtonClicked(LocaleManager::text("unfinished_feature_desc")); }
 
 // ---- frames
 

@@ -151,8 +151,8 @@ public:
     void fixedUpdate();
     void lateUpdate(float dt);
 
-    // Explains why a feature isn't open yet.
-    void onLockedFeatureButtonClicked();
+    // Says why a feature isn't open yet, in the player's language.
+    void onLockedFeatureButtonClicked(const std::string& reason);
     void onUnfinishedFeature(); // for what this version of the game lacks
 
     // For those who make screens.

@@ -22,6 +22,7 @@
 #include "defs/DataDefs.h"
 #include "hub/GameServicesManager.h"
 #include "hub/NotificationManager.h"
+#include "hub/ReviewScreens.h"
 #include "net/ServerClock.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
@@ -51,6 +52,7 @@
 #include "shooter/defs/ShooterID.h"
 #include "tutorials/model/LogToFileCommand.h"
 #include "tutorials/model/TutorialManager.h"
+#include "ui/HubKavelBackground.h"
 #include "ui/IconAnimator.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
@@ -100,14 +102,14 @@ std::shared_ptr<PopupScreen> loginMessage(const std::string& heading, const std:
 void Game::buildScene() {
     using engine::SceneObject;
     constexpr engine::LayerMask kBackground = engine::LayerMask::of(engine::kLayerBackground);
-    SceneObject* all = SceneObject::create("Everything");
+    SceneObject* all = SceneObject::create(HubKavelBackground::KavelCam::kCamParentName);
 
     SceneObject* main = SceneObject::create("Main Camera", all);
     main->tag = "main";
     main->add<engine::Camera>()->mask = ~kBackground;
 
     // Draws the animated backgrounds of hubs; they switch it on.
-    SceneObject* background = SceneObject::create("KavelCam", all);
+    SceneObject* background = SceneObject::create(HubKavelBackground::KavelCam::kCamName, all);
     background->setActive(false);
     auto* camera = background->add<engine::Camera>();
     camera->orthographic = true;
@@ -191,13 +193,7 @@ void Game::initEnvironment() {
 void Game::onFirstLaunch() {
     using VexoLog::LogLevel;
     namespace Logger = VexoLog::Logger;
-    Logger::onExceptionCallback = [](std::string_view message, std::string_view stackTrace) {
-        try {
-            onFatalError({.message = std::string(message), .stackTrace = std::string(stackTrace)});
-        } catch (const std::exception&) {
-            resetGame(); // the rest of the frame can't mend it
-        }
-    };
+    Logger::onExceptionCallback = onExceptionLogged;
     // Everything is printed; the logger keeps the latest lines for error reports.
     const auto sink = [](LogLevel level) {
         return [level](std::string_view message) { engine::Console::write(level, message); };
@@ -296,20 +292,13 @@ void Game::loginOnce() {
 
 void Game::_login() {
     showLoadingScreen();
-    const auto failed = [](const char* what) {
-        return [what] {
-            onFatalError(
-                {.message = std::string("Failed to ") + what + "\nPlease check internet connection and try again",
-                 .showRestart = true});
-        };
-    };
     UserManager::instance()
         ->login()
-        ->done([failed] {
+        ->done([] {
             LoadProxy* content = LoadProxy::instance();
-            content->init(true)->done([content] { content->loadGameData(); })->fail(failed("load data."));
+            content->init(true)->done([content] { content->loadGameData(); })->fail(_loadError);
         })
-        ->fail(failed("login."));
+        ->fail(_loginError);
 }
 
 // ---- frames
@@ -411,14 +400,14 @@ void Game::onQuit() {
 }
 
 bool Game::onMessage(std::string_view method, const std::string&) {
-    constexpr float kMemoryWarningCooldown = 60; // s
+    constexpr float MemoryWarningCooldown = 60; // s
     if (method == "applicationDidEnterBackground") {
         StatTracker::recordAppBackground();
         return true;
     }
     if (method != "applicationDidReceiveMemoryWarning") return false;
     const float now = engine::Clock::realTime();
-    if (now - m_lastMemoryWarningTime < kMemoryWarningCooldown) return true;
+    if (now - m_lastMemoryWarningTime < MemoryWarningCooldown) return true;
     StatTracker::recordMemoryWarning();
     m_lastMemoryWarningTime = now;
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
@@ -435,8 +424,10 @@ void Game::releaseAssets() {
 // ---- a reward for a review
 
 void Game::checkReviewReward() {
-    constexpr const char* kDidReviewApp = "didReviewApp"; // 1: not thanked yet, 2: thanked
-    const auto isDue = [] { return engine::Preferences::getInt(kDidReviewApp) == 1; };
+    using Review = AskForReviewScreen;
+    const auto isDue = [] {
+        return engine::Preferences::getInt(Review::kDidReviewApp, Review::HASNT) == Review::DID_REVIEW_BUT_NOT_REWARDED;
+    };
     PopupManager* popups = PopupManager::instance();
     if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
@@ -444,7 +435,7 @@ void Game::checkReviewReward() {
         const auto popup = PopupScreen::factory({.heading = LocaleManager::text("review_reward_heading"),
                                                  .body = LocaleManager::text("review_reward_body"),
                                                  .flags = PopupScreen::kShowOKButton});
-        engine::Preferences::set(kDidReviewApp, 2);
+        engine::Preferences::set(Review::kDidReviewApp, Review::DID_AND_HAS_BEEN_REWARDED);
         popup->onClose.add([] {
             const auto defs = CommonDefs::instance();
             if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
@@ -476,8 +467,7 @@ void Game::onFatalError(const FatalError& error) {
         Gateway::logError(error.message, stack);
         StatTracker::recordError(error.message, stack);
         if (hasJustStartedOver()) {
-            onFatalError({.message = "Failed to load data.\nPlease check internet connection and try again",
-                          .showRestart = true});
+            _loadError();
             return;
         }
     }
@@ -495,6 +485,23 @@ void Game::onFatalError(const FatalError& error) {
     loginMessage(LocaleManager::text(error.title.empty() ? "DATA_UPDATE" : error.title),
                  LocaleManager::text(error.message))
         ->addResponseCallback([](unsigned) { resetGame(); });
+}
+
+void Game::_loadError() {
+    onFatalError(
+        {.message = "Failed to load data.\nPlease check internet connection and try again", .showRestart = true});
+}
+
+void Game::_loginError() {
+    onFatalError({.message = "Failed to login.\nPlease check internet connection and try again", .showRestart = true});
+}
+
+void Game::onExceptionLogged(std::string_view logString, std::string_view stackTrace) {
+    try {
+        onFatalError({.message = std::string(logString), .stackTrace = std::string(stackTrace)});
+    } catch (const std::exception&) {
+        resetGame(); // the rest of the frame can't mend it
+    }
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {

@@ -11,6 +11,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 namespace ZOL {
 
@@ -29,6 +30,9 @@ public:
     static void resetToPreset(const std::string& preset, bool showPopup);
 
     static void onFatalError(const FatalError& error);
+    static void _loadError();
+    static void _loginError();
+    static void onExceptionLogged(std::string_view logString, std::string_view stackTrace);
     // The game can't go on without a newer version: sends the player to its page.
     static void onClientReqUpdate(const ASObject& reply);
 

@@ -74,9 +74,9 @@ void openHub(const std::string& loop) {
         const char *name, *intro;
         HubScreen::TabStates tab;
     };
-    constexpr Mode kModes[] = {{"ca", "combat_interstitial", HubScreen::State_Combat},
-                               {"cs", "city_interstitial", HubScreen::State_Village},
-                               {"sh", "shooting_interstitial", HubScreen::State_Shoot}};
+    constexpr Mode kModes[] = {{"ca", HubScreen::kCombatTabTutorial, HubScreen::State_Combat},
+                               {"cs", HubScreen::kCityTabTutorial, HubScreen::State_Village},
+                               {"sh", HubScreen::kShootTabTutorial, HubScreen::State_Shoot}};
     const Mode* mode = std::ranges::find(kModes, loop, &Mode::name);
     if (mode == std::end(kModes)) mode = kModes;
 

@@ -1,6 +1,6 @@
 // Quality classes of processors and graphics devices, looked up in tables that come with the game data.
 #include "client/DeviceSettings.h"
-#include "core/Json.h"
+#include "core/ASArray.h"
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "platform/engine/Device.h"
@@ -204,21 +204,6 @@ void determineGpuCategory(std::string_view gpuName) {
     if (!maker) return;
     const std::string model = maker->empty() ? std::string(gpuName) : Strings::replaceAll(gpuName, *maker, "");
     if (const auto number = ModelNumber::find(model)) gpuCategory = categoryByNumber(*maker, *number);
-}
-
-// ---- profiles
-
-ObjectRef buildProfileSettings(const ObjectRef& profiles) {
-    const ObjectRef sets = profiles ? Value(profiles->get("settings")).object() : nullptr;
-    if (!sets) return ASObject::make();
-    ObjectRef result = Value(sets->get("default")).object();
-    if (!result) result = ASObject::make();
-    const Value profile = Json::getSubObject(profiles, "devices/profile");
-    const std::string key = getPlatformString() + "_" + deviceCategory;
-    const std::string chosen = profile.isObject() ? textOf(*profile.object(), key) : "";
-    for (const std::string& name : {chosen, cpuCategory + "_cpu", gpuCategory + "_gpu", engine::Device::model()})
-        if (const Value& settings = sets->get(name); settings.isObject()) result->mergeWith(settings.object());
-    return result;
 }
 
 } // namespace ZOL::DeviceSettings

@@ -56,8 +56,4 @@ void determineCategories();
 void _determineCpuCategory(std::string_view cpuInfo); // as the system describes its processor cores
 void determineGpuCategory(std::string_view gpuName);
 
-// The settings for this device, out of the profile table: those of its category, its processor's, its graphics
-// device's and its model's, each over the ones before.
-ObjectRef buildProfileSettings(const ObjectRef& profiles);
-
 } // namespace ZOL::DeviceSettings

@@ -1,5 +1,6 @@
 #include "client/DeviceSettings.h"
 #include "client/LoadManager.h"
+#include "client/ProfileDefs.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Errors.h"
@@ -173,7 +174,7 @@ void LoadProxy::stopDecoding() { _initGameDataState.reset(); }
 void LoadProxy::_initGameDataProc(InitGameDataState& decoding, const std::stop_token& stop) {
     DataDefs::reset();
     const ZOLCore::DataSetRef set = DataDefs::data();
-    decoding.profileObj = DeviceSettings::buildProfileSettings(decoding.decode("profiles"));
+    decoding.profileObj = ProfileDefs::buildProfileSettings(decoding.decode("profiles"));
 
     const auto units = std::make_shared<ZOLCore::UnitDefs>();
     const auto battle = std::make_shared<ZOLCore::BattleDefs>();

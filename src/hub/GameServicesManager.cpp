@@ -19,8 +19,9 @@ Listeners<> FriendsLoaded;
 
 namespace {
 
-constexpr const char* kAutoLoggedIn = "kGameServiceAutoLoggedInKey"; // 1 once the game has offered to sign in
-constexpr const char* kLoggedIn = "kGameServiceLoggedInKey";         // the player's id
+// On this device: 1 once the game has offered to sign in, and the player's id.
+constexpr const char* kGameServiceAutoLoggedInKey = "kGameServiceAutoLoggedInKey";
+constexpr const char* kGameServiceLoggedInKey = "kGameServiceLoggedInKey";
 
 DeferredPtr pendingDeferred;
 int friends = 0;
@@ -31,7 +32,7 @@ DeferredPtr takePending() {
 }
 
 void setDisconnected() {
-    Preferences::remove(kLoggedIn);
+    Preferences::remove(kGameServiceLoggedInKey);
     playerId.clear();
     authenticated = false;
 }
@@ -40,7 +41,7 @@ void onAuthentication(const Value& data) {
     Log::Info("onAuthentication - " + data.ToString());
     playerId = data.isObject() ? data.object()->get("id").ToString() : "";
     initialized = authenticated = true;
-    Preferences::set(kLoggedIn, playerId);
+    Preferences::set(kGameServiceLoggedInKey, playerId);
     if (const DeferredPtr pending = takePending()) pending->resolve(playerId);
 }
 
@@ -78,8 +79,8 @@ void init() {
 }
 
 void authenticate(bool buttonPress, const DeferredPtr& d, bool authOnly) {
-    const bool isAutoDue = Preferences::getInt(kAutoLoggedIn) == 0;
-    const bool isKnown = Preferences::has(kLoggedIn) && !playerId.empty();
+    const bool isAutoDue = Preferences::getInt(kGameServiceAutoLoggedInKey) == 0;
+    const bool isKnown = Preferences::has(kGameServiceLoggedInKey) && !playerId.empty();
     const bool signsIn = !authOnly && (buttonPress || isKnown || isAutoDue);
     Log::WarnFormat("authenticate: True login: {0} auth", signsIn);
     pendingDeferred = d;
@@ -87,7 +88,7 @@ void authenticate(bool buttonPress, const DeferredPtr& d, bool authOnly) {
     ClientCore::bridge().gameServiceAuthenticate();
     if (!signsIn) return;
     ClientCore::bridge().gameServiceLogin();
-    if (!buttonPress) Preferences::set(kAutoLoggedIn, 1);
+    if (!buttonPress) Preferences::set(kGameServiceAutoLoggedInKey, 1);
 }
 
 void disconnect() {

@@ -10,7 +10,6 @@
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
-#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -35,9 +34,9 @@ struct Tab {
     const HubScreen::OpenMode* open;
 };
 constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, &HubScreen::openQuests},
-                         {"State_Combat", "ca", "combat_interstitial", &HubScreen::openCombat},
-                         {"State_Village", "cs", "city_interstitial", &HubScreen::openVillage},
-                         {"State_Shoot", "sh", "shooting_interstitial", &HubScreen::openShooter},
+                         {"State_Combat", "ca", HubScreen::kCombatTabTutorial, &HubScreen::openCombat},
+                         {"State_Village", "cs", HubScreen::kCityTabTutorial, &HubScreen::openVillage},
+                         {"State_Shoot", "sh", HubScreen::kShootTabTutorial, &HubScreen::openShooter},
                          {"State_Store", "store", nullptr, &HubScreen::openStore},
                          {"State_Unknown", nullptr, nullptr, nullptr}};
 
@@ -58,8 +57,9 @@ void HubScreen::onMovieLoaded() {
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     callbacks.reselect = [](int) { HubChat::close(); };
-    callbacks.locked = [this](int tab) { explainLock(TabStates(tab)); };
-    _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
+    callbacks.locked = [this](int tab) { onLockedFeatureButtonClicked(whyLocked(kTabs[tab].key)); };
+    _hubButtonContainer =
+        std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
     keepMovie(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
     _chat = std::make_unique<HubChat>(find("hud_bottom"), [this] { _onChatClick(); });
@@ -91,7 +91,7 @@ void HubScreen::onChildDestroyed(BaseScreen& screen) {
 
 void HubScreen::onUpdate(float dt) {
     _topHud->update(dt);
-    _tabs->update(dt);
+    _hubButtonContainer->update(dt);
     updateHubButtonLocks();
 }
 
@@ -100,11 +100,11 @@ void HubScreen::onDestroy() { _topHud.reset(); }
 // ---- tabs
 
 void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, const ObjectRef& initData) {
-    if (activeState == State_Store && _tabs->tabState() == State_Store) return;
+    if (activeState == State_Store && _hubButtonContainer->tabState() == State_Store) return;
     if (isHeavyResourceState(_curState)) _lastHeavyResourceState = _curState;
     const TabStates previous = std::exchange(_curState, activeState);
     const std::int64_t start = Date::currentTimeMillis();
-    _tabs->setTabVisually(activeState);
+    _hubButtonContainer->setTabVisually(activeState);
     if (isHeavyResourceState(activeState)) engine::Preferences::set("gameLaunch", std::string(kTabs[activeState].key));
 
     const bool staysInCity = activeState == State_Village && previous == State_Village && pressCityAgain(*this);
@@ -119,13 +119,13 @@ void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, 
 }
 
 bool HubScreen::_trySetTabState(TabStates tab) {
-    if (_tabs->tabState() == tab) return false;
+    if (_hubButtonContainer->tabState() == tab) return false;
     _setTabState(tab);
     return true;
 }
 
 void HubScreen::requestTabChangeAllowInterstitial(TabStates tab) {
-    if (_tabs->tabState() != tab && !_onTabClickLaunchTutorial(tab)) _setTabState(tab);
+    if (_hubButtonContainer->tabState() != tab && !_onTabClickLaunchTutorial(tab)) _setTabState(tab);
 }
 
 bool HubScreen::_onTabClickLaunchTutorial(TabStates selection) {
@@ -145,13 +145,6 @@ void HubScreen::unloadAssetsIfNeeded() {
     ResourceManager::instance()->dumpResources();
 }
 
-void HubScreen::explainLock(TabStates tab) {
-    addChild(PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
-                                   .body = whyLocked(kTabs[tab].key),
-                                   .flags = PopupScreen::kShowOKButton},
-                                  true));
-}
-
 // Most wait for the team's level.
 std::string HubScreen::whyLocked(std::string_view unlockID) {
     if (const auto* unlock = CommonDefs::instance()->hubUnlocks.find(unlockID))
@@ -165,22 +158,29 @@ void HubScreen::updateHubButtonLocks() {
     const auto defs = CommonDefs::instance();
     if (!defs) return;
     for (const TabStates tab : {State_Village, State_Combat, State_Shoot, State_Quest, State_Store}) {
-        if (const auto* unlock = defs->hubUnlocks.find(kTabs[tab].key))
-            _tabs->setButtonEnabled(tab, tab == _curState || ConditionChecks::meetsRequirementsOr(unlock->tests));
-        const auto* attention = defs->CtaConditions.find(kTabs[tab].key);
-        if (attention && isHeavyResourceState(tab))
-            _tabs->setButtonCTA(tab,
-                                _tabs->isButtonEnabled(tab) && !ConditionChecks::meetsRequirementsOr(attention->tests));
+        if (const auto* unlock = defs->hubUnlocks.find(kTabs[tab].key)) {
+            const bool isOpen = tab == _curState || ConditionChecks::meetsRequirementsOr(unlock->tests);
+            _hubButtonContainer->setButtonEnabled(tab, isOpen);
+        }
+        if (isHeavyResourceState(tab)) DoHubButtonCtaCheck(tab, kTabs[tab].key);
     }
+}
+
+void HubScreen::DoHubButtonCtaCheck(TabStates state, std::string_view id) {
+    const auto* conditions = CommonDefs::instance()->CtaConditions.find(id);
+    if (!conditions) return;
+    const bool isOpen = _hubButtonContainer->isButtonEnabled(state);
+    _hubButtonContainer->setButtonCTA(state, isOpen && !ConditionChecks::meetsRequirementsOr(conditions->tests));
 }
 
 void HubScreen::updateCtaStateOnQuestHubButton() {
     using Cta = Button::CtaState;
-    _tabs->button(State_Quest)->setCtaState(hasCollectableQuest() ? Cta::ANIMATED : Cta::INIT);
+    _hubButtonContainer->button(State_Quest)->setCtaState(hasCollectableQuest() ? Cta::ANIMATED : Cta::INIT);
 }
 
 void HubScreen::updateCtaStateOnStoreButton() {
-    if (_tabs->isButtonEnabled(State_Store)) _tabs->setButtonCTA(State_Store, hasUnviewedSales());
+    if (_hubButtonContainer->isButtonEnabled(State_Store))
+        _hubButtonContainer->setButtonCTA(State_Store, hasUnviewedSales());
 }
 
 // ---- chat and notices
@@ -191,7 +191,7 @@ void HubScreen::_recreateNotificationScreen() {
 }
 
 void HubScreen::_onChatClick() {
-    _tabs->settle(); // it would take the chat away again
+    _hubButtonContainer->settle(); // it would take the chat away again
     for (const auto& canOpen : std::list(onCanPreSelectChat))
         if (canOpen && !canOpen()) return;
     _OpenChatScreen();

@@ -43,6 +43,10 @@ public:
     };
     using Params = HubScreenCreateParams;
 
+    // The modes' introductions: what the account keeps once one was seen has the same name.
+    static constexpr const char *kCityTabTutorial = "city_interstitial", *kCombatTabTutorial = "combat_interstitial",
+                                *kShootTabTutorial = "shooting_interstitial";
+
     // How a mode is opened: with the screen that its tab shows.
     struct Opening {
         HubScreen& hub;
@@ -73,7 +77,7 @@ public:
                       const ObjectRef& initData = nullptr);
     bool _trySetTabState(TabStates tab); // false when it is open
     void requestTabChangeAllowInterstitial(TabStates tab);
-    void _setTabVisually(TabStates tab) { _tabs->setTabVisually(tab); }
+    void _setTabVisually(TabStates tab) { _hubButtonContainer->setTabVisually(tab); }
     TabStates currentTab() const { return _curState; }
 
     // In the player's language. `unlockID`: what the common settings call it, "sh_store" for instance.
@@ -95,22 +99,24 @@ public:
     void hideHudChat() { _chat->hide(); }
 
     // Who answers false keeps the player where he is.
-    std::list<std::function<bool(TabStates)>> onCanPreSelectTabs;
-    std::list<std::function<bool()>> onCanPreSelectChat;
+    using OnCanPreSelectTab = std::function<bool(TabStates selected)>;
+    using OnCanPreSelectChat = std::function<bool()>;
+    std::list<OnCanPreSelectTab> onCanPreSelectTabs;
+    std::list<OnCanPreSelectChat> onCanPreSelectChat;
 
 private:
     bool _onTabClickLaunchTutorial(TabStates selection);
     void _onChatClick();
     void _recreateNotificationScreen();
     static void offerGameService();
-    void explainLock(TabStates tab);
     void updateHubButtonLocks();
+    void DoHubButtonCtaCheck(TabStates state, std::string_view id); // the dot on a mode's tab
     void unloadAssetsIfNeeded();
     static bool isHeavyResourceState(TabStates tab) {
         return tab == State_Combat || tab == State_Village || tab == State_Shoot;
     }
 
-    std::unique_ptr<HubButtonContainer> _tabs;
+    std::unique_ptr<HubButtonContainer> _hubButtonContainer;
     std::unique_ptr<MainHudTopWrapper> _topHud;
     std::unique_ptr<HubChat> _chat;
     TabStates _curState = State_Unknown, _lastHeavyResourceState = State_Unknown;

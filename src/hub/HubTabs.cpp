@@ -8,10 +8,9 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-HubButton::HubButton(const Clip& clip, bool selected, std::function<void()> click,
-                     std::function<void(int)> finishAnimation)
-    : ButtonBase(clip, clip), _content(UIUtil::findUIElem<MovieClip>(clip, "content")), _click(std::move(click)),
-      _selected(selected) {
+HubButton::HubButton(const Clip& clip, bool selected, DelegateClick click, DelegateFinishAnimation finishAnimation)
+    : ButtonBase(clip, clip), _content(UIUtil::findUIElem<MovieClip>(clip, "content")),
+      _delegateClick(std::move(click)), _selected(selected) {
     HubButton::stateChanged();
     if (_content)
         _content->addFrameScript("done", movie::Listener(life(), [this, finished = std::move(finishAnimation)] {
@@ -19,7 +18,7 @@ HubButton::HubButton(const Clip& clip, bool selected, std::function<void()> clic
                                  }));
 }
 
-void HubButton::clicked() { _click(); }
+void HubButton::clicked() { _delegateClick(); }
 
 void HubButton::stateChanged() {
     updateAnimation(false);
@@ -57,24 +56,26 @@ void HubButton::setCtaState(Button::CtaState state) {
 
 HubButtonContainer::HubButtonContainer(const ButtonBase::Clip& clip, int tab, Callbacks callbacks)
     : _callbacks(std::move(callbacks)) {
-    constexpr const char* kLabels[] = {"tab_social_on", "tab_battle_on", "tab_build_on", "tab_hunt_on", "tab_store_on"};
+    constexpr const char* _kLocale[] = {"tab_social_on", "tab_battle_on", "tab_build_on", "tab_hunt_on",
+                                        "tab_store_on"};
     const auto item = [&clip](int k) { return UIUtil::findUIElem<MovieClip>(clip, "menuitem_" + std::to_string(k)); };
     for (int k = 0; k < kCount; k++) {
-        auto& button = _buttons[std::size_t(k)].button;
+        auto& button = _arrayHubButton[std::size_t(k)].hubButton;
         button = std::make_unique<HubButton>(
-            item(k), k == tab, [this, k] { clicked(k); }, [this, k](int signature) { finished(k, signature); });
-        button->setText(LocaleManager::text(kLabels[k]));
+            item(k), k == tab, [this, k] { _onButtonClick(k); },
+            [this, k](int signature) { _onButtonAnimationFinish(k, signature); });
+        button->setText(LocaleManager::text(_kLocale[k]));
     }
     if (!clip) return;
     for (int layout = 0; layout < kCount; layout++) {
         clip->gotoAndStop("active" + std::to_string(layout));
         for (int k = 0; k < kCount; k++)
-            if (const auto button = item(k)) _buttons[std::size_t(k)].x[std::size_t(layout)] = button->x();
+            if (const auto button = item(k)) _arrayHubButton[std::size_t(k)].arrayX[std::size_t(layout)] = button->x();
     }
     clip->gotoAndStop("active" + std::to_string(tab));
 }
 
-void HubButtonContainer::clicked(int tab) {
+void HubButtonContainer::_onButtonClick(int tab) {
     if (!isButtonEnabled(tab)) {
         if (_callbacks.locked) _callbacks.locked(tab);
         return;
@@ -87,10 +88,10 @@ void HubButtonContainer::clicked(int tab) {
         return; // not once more at the end of its animation: the player may have opened something meanwhile
     }
     button(tab)->selectActionSignature = ++_selectActionSignature;
-    setSelected(tab);
+    _setSelected(tab);
 }
 
-void HubButtonContainer::finished(int tab, int signature) {
+void HubButtonContainer::_onButtonAnimationFinish(int tab, int signature) {
     if (signature != _selectActionSignature) return;
     _selectActionSignature++;
     _callbacks.select(tab);
@@ -98,37 +99,39 @@ void HubButtonContainer::finished(int tab, int signature) {
 }
 
 void HubButtonContainer::settle() {
-    if (_selected != _lagSelection) finished(_selected, _selectActionSignature);
+    if (_selected != _lagSelection) _onButtonAnimationFinish(_selected, _selectActionSignature);
 }
 
 void HubButtonContainer::setTabVisually(int tab) {
     _lagSelection = tab;
     _selectActionSignature++;
-    setSelected(tab);
+    _setSelected(tab);
 }
 
-void HubButtonContainer::setSelected(int tab) {
+void HubButtonContainer::_setSelected(int tab) {
     if (!isTab(tab) || std::exchange(_selected, tab) == tab) return;
-    for (int k = 0; k < kCount; k++) {
-        Place& place = _buttons[std::size_t(k)];
-        place.button->setSelected(k == tab);
-        if (!place.button->movieClip()) continue;
-        place.from = place.button->movieClip()->x();
-        place.to = place.x[std::size_t(tab)];
-        place.time = 0;
-    }
+    for (int k = 0; k < kCount; k++) _arrayHubButton[std::size_t(k)].changeSelected(k == tab, tab);
 }
 
 void HubButtonContainer::update(float deltaTime) {
+    for (ButtonHelper& helper : _arrayHubButton) helper.update(deltaTime);
+}
+
+void HubButtonContainer::ButtonHelper::changeSelected(bool currentlySelected, int selected) {
+    hubButton->setSelected(currentlySelected);
+    if (!hubButton->movieClip()) return;
+    _lerpStart = hubButton->movieClip()->x();
+    _lerpEnd = arrayX[std::size_t(selected)];
+    _lerpTime = 0;
+}
+
+void HubButtonContainer::ButtonHelper::update(float deltaTime) {
     constexpr float kInterpTime = 5.0f / 12; // s
-    for (Place& place : _buttons) {
-        if (place.time < 0) continue;
-        place.time += deltaTime;
-        const bool ended = place.time >= kInterpTime;
-        place.button->movieClip()->setX(ended ? place.to
-                                              : place.from + place.time / kInterpTime * (place.to - place.from));
-        if (ended) place.time = -1;
-    }
+    if (_lerpTime < 0) return;
+    _lerpTime += deltaTime;
+    const bool ended = _lerpTime >= kInterpTime;
+    hubButton->movieClip()->setX(ended ? _lerpEnd : _lerpStart + _lerpTime / kInterpTime * (_lerpEnd - _lerpStart));
+    if (ended) _lerpTime = -1;
 }
 
 void HubButtonContainer::setButtonEnabled(int tab, bool enabled) {

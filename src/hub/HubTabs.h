@@ -12,8 +12,10 @@ namespace ZOL {
 class HubButton : public ButtonBase {
 public:
     enum class Status { INVALID = 0, INIT = 1, ACTIVE = 2, INACTIVE = 3, DISABLED = 4 };
+    using DelegateClick = std::function<void()>;
+    using DelegateFinishAnimation = std::function<void(int selectActionSignature)>;
 
-    HubButton(const Clip& clip, bool selected, std::function<void()> click, std::function<void(int)> finishAnimation);
+    HubButton(const Clip& clip, bool selected, DelegateClick click, DelegateFinishAnimation finishAnimation);
 
     void setSelected(bool selected);
     void setText(const std::string& text);
@@ -26,7 +28,7 @@ private:
     void stateChanged() override;
 
     const Clip _content;
-    std::function<void()> _click;
+    const DelegateClick _delegateClick;
     std::string _text;
     Status _status = Status::INVALID;
     Button::CtaState _ctaState = Button::CtaState::INVALID;
@@ -36,11 +38,13 @@ private:
 class HubButtonContainer {
 public:
     static constexpr int kCount = 5;
+    using DelegatePreSelectedChange = std::function<bool(int tab)>;
+    using DelegateSelectedChange = std::function<void(int tab)>;
     struct Callbacks {
-        std::function<bool(int tab)> preSelect; // true: the tap leads nowhere
-        std::function<void(int tab)> select;
-        std::function<void(int tab)> reselect; // the tab that is open already; `select` follows
-        std::function<void(int)> locked;       // a tap on one that the player may not open yet
+        DelegatePreSelectedChange preSelect; // true: the tap leads nowhere
+        DelegateSelectedChange select;
+        DelegateSelectedChange reselect; // the tab that is open already; `select` follows
+        std::function<void(int)> locked; // a tap on one that the player may not open yet
     };
 
     HubButtonContainer(const ButtonBase::Clip& clip, int tab, Callbacks callbacks);
@@ -48,7 +52,9 @@ public:
     void setButtonEnabled(int button, bool enabled);
     bool isButtonEnabled(int button) const;
     void setButtonCTA(int button, bool on);
-    HubButton* button(int tab) const { return isTab(tab) ? _buttons[std::size_t(tab)].button.get() : nullptr; }
+    HubButton* button(int tab) const {
+        return isTab(tab) ? _arrayHubButton[std::size_t(tab)].hubButton.get() : nullptr;
+    }
 
     int tabState() const { return _lagSelection; } // the one that the hub knows of
     void setTabVisually(int tab);
@@ -56,18 +62,26 @@ public:
     void update(float deltaTime);
 
 private:
-    struct Place {
-        std::unique_ptr<HubButton> button;
-        std::array<float, kCount> x{};     // with each tab selected
-        float from = 0, to = 0, time = -1; // of the slide; below 0: none
+    // Slides a button to its place in the layout of the selected tab.
+    class ButtonHelper {
+    public:
+        void changeSelected(bool currentlySelected, int selected);
+        void update(float deltaTime);
+
+        std::unique_ptr<HubButton> hubButton;
+        std::array<float, kCount> arrayX{}; // with each tab selected
+
+    private:
+        float _lerpStart = 0, _lerpEnd = 0;
+        float _lerpTime = -1; // below 0: it stands still
     };
     static bool isTab(int tab) { return tab >= 0 && tab < kCount; }
-    void clicked(int tab);
-    void finished(int tab, int signature);
-    void setSelected(int tab);
+    void _onButtonClick(int tab);
+    void _onButtonAnimationFinish(int tab, int signature);
+    void _setSelected(int tab);
 
     const Callbacks _callbacks;
-    std::array<Place, kCount> _buttons;
+    std::array<ButtonHelper, kCount> _arrayHubButton;
     int _selected = 0, _lagSelection = 0; // until the hub tells
     int _selectActionSignature = 0;
 };

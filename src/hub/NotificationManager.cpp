@@ -81,12 +81,6 @@ std::int64_t secondsUntil(NotificationManager::LocalNotificationId id) {
 
 // ---- the phone
 
-void NotificationManager::Init() {
-    UserManager::pushTokenKey = "devTokenGCM";
-    UserManager::pushPlatform = 3;
-    refreshNotificationsEnabled();
-}
-
 void NotificationManager::refreshNotificationsEnabled() {
     _notificationsEnabled = ClientCore::bridge().notificationsEnabled();
 }

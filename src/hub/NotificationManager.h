@@ -58,7 +58,7 @@ public:
     inline static SecondsUntil secondsUntilCityEvent{"NotificationManager.secondsUntilCityEvent"},
         secondsUntilQuests{"NotificationManager.secondsUntilQuests"};
 
-    void Init() override;
+    void Init() override { refreshNotificationsEnabled(); }
     void onFrame() override { checkForNotifications(); }
     void checkForNotifications(); // takes over the push token when it has come
     void registerRemoteNotifications();

@@ -86,7 +86,7 @@ bool AskForReviewScreen::isPossible() {
 }
 
 void AskForReviewScreen::_onYesClick(bool enabled) {
-    engine::Preferences::set("didReviewApp", 1);
+    engine::Preferences::set(kDidReviewApp, DID_REVIEW_BUT_NOT_REWARDED);
     if (const auto defs = CommonDefs::instance()) ClientCore::bridge().openUrl(defs->androidAppStoreURL.str());
     setLastRequest(kTheDistantFuture);
     PopupScreen::_onYesClick(enabled);

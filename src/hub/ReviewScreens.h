@@ -14,6 +14,10 @@ public:
     static constexpr std::int64_t kTimeBetweenRequests = 172'800;    // s
     static constexpr std::int64_t kTheDistantFuture = 4'102'444'800; // the year 2100
 
+    // What this device keeps under kDidReviewApp: whoever has reviewed the game is thanked with the next start.
+    static constexpr const char* kDidReviewApp = "didReviewApp";
+    enum ReviewStatus { HASNT = 0, DID_REVIEW_BUT_NOT_REWARDED = 1, DID_AND_HAS_BEEN_REWARDED = 2 };
+
     struct PopupCreationParams : PopupScreen::PopupCreationParams {
         int displayDelay = -1; // s; −1: at once
     };

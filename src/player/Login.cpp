@@ -171,8 +171,8 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
 }
 
 void UserManager::setDeviceToken(const std::string& token) {
-    if (token.empty() || pushTokenKey.empty() || pushPlatform < 0) return;
-    const std::string former = Preferences::getText(pushTokenKey);
+    if (token.empty()) return;
+    const std::string former = Preferences::getText(kPushDeviceTokenKey);
     if (former == token) return;
     if (!user || user->userID().empty()) {
         _pendingDeviceToken = token;
@@ -180,10 +180,10 @@ void UserManager::setDeviceToken(const std::string& token) {
     }
     Gateway::instance()->callBackground(
         "user/setDeviceToken",
-        {{"userID", user->userID()}, {"type", pushPlatform}, {"token", token}, {"ptoken", former}},
+        {{"userID", user->userID()}, {"type", kPushPlatformID}, {"token", token}, {"ptoken", former}},
         [](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->get("ret") == Value("ok"))
-                Preferences::set(pushTokenKey, call.getArgSlow("token").ToString());
+                Preferences::set(kPushDeviceTokenKey, call.getArgSlow("token").ToString());
         },
         [](GatewayCall&, const Value& result) { Log::Info(result); });
 }

@@ -46,17 +46,17 @@ struct CriticalData {
 
 struct LoadPoint {
     std::string id;
-    bool isFirst = false;      // on this device
-    float time = 0;            // s, since its start or the end of the data
-    float sinceLastReport = 0; // s, with the loading screen open
+    bool firstTimeLoad = false; // on this device
+    float time = 0;             // s, since its start or the end of the data
+    float sinceLastReport = 0;  // s, with the loading screen open
     float dataTime = 0, assetTime = 0;
     std::int64_t dataCount = 0, dataBytes = 0, assetCount = 0, assetBytes = 0;
 };
 
-std::optional<CriticalData> section;
-bool isPaused = false;
+std::optional<CriticalData> _criticalData;
+bool _criticalPaused = false;
 Memory lastMemory;
-std::optional<LoadPoint> load;
+std::optional<LoadPoint> _loadingPoint;
 std::map<std::string, float> interactions; // when they began
 
 enum class Needs { Nothing, Session };
@@ -85,20 +85,21 @@ float percentOf(const LoaderState& loader) {
 void recordLoadProgress() {
     const auto data = loaderState("data"), assets = loaderState("assets");
     const bool hasData = data && data->isFinished;
-    send("stats/recordLoadProgress", {platform(),
-                                      {"data", ASObject::make({{"id", load->id},
-                                                               {"dataProgress", getProgressOnLoader(data)},
-                                                               {"assetProgress", getProgressOnLoader(assets)},
-                                                               {"dataLoadTime", hasData ? load->dataTime : load->time},
-                                                               {"assetLoadTime", hasData ? load->time : 0.0f}})}});
-    load->sinceLastReport = 0;
+    send("stats/recordLoadProgress",
+         {platform(),
+          {"data", ASObject::make({{"id", _loadingPoint->id},
+                                   {"dataProgress", getProgressOnLoader(data)},
+                                   {"assetProgress", getProgressOnLoader(assets)},
+                                   {"dataLoadTime", hasData ? _loadingPoint->dataTime : _loadingPoint->time},
+                                   {"assetLoadTime", hasData ? _loadingPoint->time : 0.0f}})}});
+    _loadingPoint->sinceLastReport = 0;
 }
 
 } // namespace
 
 void init() {
-    section.reset();
-    isPaused = false;
+    _criticalData.reset();
+    _criticalPaused = false;
     abortLoadPoint();
 }
 
@@ -123,25 +124,25 @@ void addDeviceDetails(EventParameters& parameters) {
 
 void recordPrintFrameStats(float frameTime, bool isLoadingScreenOpen) {
     const Memory memory = readMemory();
-    if (section && !isPaused) {
+    if (_criticalData && !_criticalPaused) {
         const auto change = [](std::uint64_t now, std::uint64_t before) { return std::int64_t(now - before); };
-        section->frames++;
-        section->gcAllocations.recordDataSet(change(memory.allocations, lastMemory.allocations));
-        section->gcMemory.recordDataSet(change(memory.gcMemory, lastMemory.gcMemory));
-        section->deltaMemory.recordDataSet(change(memory.totalUsed, lastMemory.totalUsed));
-        section->totalMemory.recordDataSet(std::int64_t(memory.totalUsed));
-        section->frameTime += frameTime;
-        if (section->frameTime > 1) {
-            section->fps.recordDataSet(section->frames);
-            section->frameTime -= 1;
-            section->frames = 0;
+        _criticalData->frames++;
+        _criticalData->gcAllocations.recordDataSet(change(memory.allocations, lastMemory.allocations));
+        _criticalData->gcMemory.recordDataSet(change(memory.gcMemory, lastMemory.gcMemory));
+        _criticalData->deltaMemory.recordDataSet(change(memory.totalUsed, lastMemory.totalUsed));
+        _criticalData->totalMemory.recordDataSet(std::int64_t(memory.totalUsed));
+        _criticalData->frameTime += frameTime;
+        if (_criticalData->frameTime > 1) {
+            _criticalData->fps.recordDataSet(_criticalData->frames);
+            _criticalData->frameTime -= 1;
+            _criticalData->frames = 0;
         }
     }
-    if (load) {
+    if (_loadingPoint) {
         constexpr float LoadingPointAnalyticsRate = 30; // s
-        load->time += frameTime;
-        if (isLoadingScreenOpen) load->sinceLastReport += frameTime;
-        if (load->sinceLastReport > LoadingPointAnalyticsRate) recordLoadProgress();
+        _loadingPoint->time += frameTime;
+        if (isLoadingScreenOpen) _loadingPoint->sinceLastReport += frameTime;
+        if (_loadingPoint->sinceLastReport > LoadingPointAnalyticsRate) recordLoadProgress();
     }
     lastMemory = memory;
 }
@@ -149,19 +150,19 @@ void recordPrintFrameStats(float frameTime, bool isLoadingScreenOpen) {
 // ---- stretches of play
 
 void startCriticalPoint(std::string name, ObjectRef criticalMetaData) {
-    section = CriticalData{.name = std::move(name), .metaData = std::move(criticalMetaData)};
+    _criticalData = CriticalData{.name = std::move(name), .metaData = std::move(criticalMetaData)};
 }
 
 void pauseCriticalPoint(bool paused) {
-    isPaused = paused;
+    _criticalPaused = paused;
     lastMemory = {};
 }
 
 void endCriticalPoint(bool logToS3) {
-    if (!section) return;
-    isPaused = false;
-    const CriticalData data = std::move(*section);
-    section.reset();
+    if (!_criticalData) return;
+    _criticalPaused = false;
+    const CriticalData data = std::move(*_criticalData);
+    _criticalData.reset();
     if (data.frames == 0) return;
 
     const std::pair<const char*, const LongDataSet*> sets[] = {{"gcAllocations", &data.gcAllocations},
@@ -201,37 +202,37 @@ void endCriticalPoint(bool logToS3) {
 // ---- downloads
 
 void startLoadPoint(std::string id, bool firstTimeLoad) {
-    load = LoadPoint{.id = std::move(id), .isFirst = firstTimeLoad};
+    _loadingPoint = LoadPoint{.id = std::move(id), .firstTimeLoad = firstTimeLoad};
     recordLoadProgress();
 }
 
 void endDataLoad(int dataCount, std::int64_t dataBytes) {
-    if (!load) return;
-    load->dataTime = std::exchange(load->time, 0.0f);
-    load->dataCount = dataCount;
-    load->dataBytes = dataBytes;
+    if (!_loadingPoint) return;
+    _loadingPoint->dataTime = std::exchange(_loadingPoint->time, 0.0f);
+    _loadingPoint->dataCount = dataCount;
+    _loadingPoint->dataBytes = dataBytes;
 }
 
 void endAssetLoad(int assetCount, std::int64_t assetBytes) {
-    if (!load) return;
-    load->assetTime = load->time;
-    load->assetCount = assetCount;
-    load->assetBytes = assetBytes;
+    if (!_loadingPoint) return;
+    _loadingPoint->assetTime = _loadingPoint->time;
+    _loadingPoint->assetCount = assetCount;
+    _loadingPoint->assetBytes = assetBytes;
 }
 
 void endLoadPoint() {
-    if (!load) return;
-    const LoadPoint done = std::move(*load);
-    load.reset();
-    monitor(done.isFirst ? "ZolFirstLoad" : "ZolLoad", {{"DataCount", text(float(done.dataCount))},
-                                                        {"DataBytes", text(float(done.dataBytes))},
-                                                        {"AssetCount", text(float(done.assetCount))},
-                                                        {"AssetBytes", text(float(done.assetBytes))},
-                                                        {"AssetLoadTime", text(done.assetTime)},
-                                                        {"DataLoadTime", text(done.dataTime)}});
+    if (!_loadingPoint) return;
+    const LoadPoint done = std::move(*_loadingPoint);
+    _loadingPoint.reset();
+    monitor(done.firstTimeLoad ? "ZolFirstLoad" : "ZolLoad", {{"DataCount", text(float(done.dataCount))},
+                                                              {"DataBytes", text(float(done.dataBytes))},
+                                                              {"AssetCount", text(float(done.assetCount))},
+                                                              {"AssetBytes", text(float(done.assetBytes))},
+                                                              {"AssetLoadTime", text(done.assetTime)},
+                                                              {"DataLoadTime", text(done.dataTime)}});
     send("stats/recordLoadPoint",
          {platform(),
-          {"firstTime", done.isFirst},
+          {"firstTime", done.firstTimeLoad},
           {"data", ASObject::make({{"dataLoadTime", done.dataTime},
                                    {"dataCount", done.dataCount},
                                    {"dataBytes", done.dataBytes},
@@ -242,7 +243,7 @@ void endLoadPoint() {
          Needs::Nothing);
 }
 
-void abortLoadPoint() { load.reset(); }
+void abortLoadPoint() { _loadingPoint.reset(); }
 
 float getProgressOnLoader(const std::optional<LoaderState>& loader) {
     if (!loader) return 0;
@@ -250,7 +251,7 @@ float getProgressOnLoader(const std::optional<LoaderState>& loader) {
 }
 
 void recordLoadCheck(const std::string& id) {
-    const bool isCompleted = !load || load->id != id;
+    const bool isCompleted = !_loadingPoint || _loadingPoint->id != id;
     const ObjectRef report = ASObject::make({{"loadCompleted", isCompleted}, {"id", id}});
     for (const char* name : {"data", "asset"}) {
         const std::string key = name;
@@ -261,7 +262,7 @@ void recordLoadCheck(const std::string& id) {
         report->put(key + "Bytes", state.bytesLoaded);
         report->put(key + "Items", std::int64_t(state.itemsLoaded));
     }
-    report->put("loadTime", isCompleted ? 0.0f : load->time);
+    report->put("loadTime", isCompleted ? 0.0f : _loadingPoint->time);
     send("stats/recordLoadCheck", {platform(), {"data", report}});
 }
 

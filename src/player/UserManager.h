@@ -40,8 +40,8 @@ public:
     // The server has counted something for the player's quests.
     inline static Joint<void(const ASObject& data)> onQuestData{"UserManager.onQuestData"};
 
-    inline static std::string pushTokenKey; // where the push token is stored; empty: there are none
-    inline static std::int32_t pushPlatform = -1;
+    static constexpr const char* kPushDeviceTokenKey = "devTokenGCM"; // where the push token is stored
+    static constexpr std::int32_t kPushPlatformID = 3;                // by which the server knows whom to push through
 
     void Init() override;
     void postInit(); // once the game data is there

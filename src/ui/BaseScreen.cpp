@@ -170,12 +170,13 @@ void BaseScreen::setNavFocus(bool focused) {
     }
 }
 
-void BaseScreen::onUnfinishedFeature() {
-    addChild(PopupScreen::factory({.heading = LocaleManager::text("locked_feature_heading"),
-                                   .body = LocaleManager::text("unfinished_feature_desc"),
-                                   .flags = PopupScreen::kShowOKButton},
-                                  true));
+void BaseScreen::onLockedFeatureButtonClicked(const std::string& reason) {
+    addChild(PopupScreen::factory(
+        {.heading = LocaleManager::text("locked_feature_heading"), .body = reason, .flags = PopupScreen::kShowOKButton},
+        true));
 }
+
+void BaseScreen::onUnfinishedFeature() { onLockedFeatureButtonClicked(LocaleManager::text("unfinished_feature_desc")); }
 
 // ---- frames
 

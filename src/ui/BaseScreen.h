@@ -151,8 +151,9 @@ public:
     void fixedUpdate();
     void lateUpdate(float dt);
 
-    // Says that this version of the game lacks a feature.
-    void onUnfinishedFeature();
+    // Says why a feature isn't open yet, in the player's language.
+    void onLockedFeatureButtonClicked(const std::string& reason);
+    void onUnfinishedFeature(); // for what this version of the game lacks
 
     // For those who make screens.
     void init(MovieClipPtr movieClip, ScreenParamsPtr creationParams);

@@ -76,7 +76,7 @@ void ButtonBase::initSound() {
             "buttonSoundEnabled", "buttonSoundDisable");
     }
     if (const auto defs = CommonDefs::instance()) {
-        const std::string path = pathOf(*_movieClip);
+        const std::string path = _getDisplayObjectPath(*_movieClip);
         take(
             [&defs](const std::string& key) {
                 const std::string* found = defs->buttonSounds.find(key);
@@ -87,9 +87,9 @@ void ButtonBase::initSound() {
 }
 
 // From the screen's own clip on: "/MessagePopup/ok_button".
-std::string ButtonBase::pathOf(const DisplayObject& object) {
+std::string ButtonBase::_getDisplayObjectPath(const DisplayObject& object) {
     if (object.name.text().starts_with("ScreenManager.")) return "";
-    return object.parent() ? pathOf(*object.parent()) + '/' + object.name.text() : object.name.text();
+    return object.parent() ? _getDisplayObjectPath(*object.parent()) + '/' + object.name.text() : object.name.text();
 }
 
 void ButtonBase::onMouseDown() {
@@ -139,24 +139,26 @@ void ButtonBase::setInteractive(bool interactive) {
 }
 
 bool ButtonBase::updateAnimation(bool alert) {
-    Animation next = Animation::INVALID;
-    if (_mouseDown)
-        next = Animation::PRESSED;
-    else if (_animation == Animation::INVALID)
-        next = Animation::INIT;
-    else if (alert)
-        next = Animation::ALERT;
-    else if (_animation == Animation::PRESSED)
-        next = Animation::RELEASED;
+    const Animation next = calculateAnimationState(_mouseDown, alert, _animation);
     if (std::exchange(_animation, next) == next) return false;
-    if (!_movieClip) return true;
-    switch (next) {
+    if (_movieClip) updateAnimationDisplay();
+    return true;
+}
+
+ButtonBase::Animation ButtonBase::calculateAnimationState(bool mouseDown, bool alert, Animation previous) {
+    if (mouseDown) return Animation::PRESSED;
+    if (previous == Animation::INVALID) return Animation::INIT;
+    if (alert) return Animation::ALERT;
+    return previous == Animation::PRESSED ? Animation::RELEASED : Animation::INVALID;
+}
+
+void ButtonBase::updateAnimationDisplay() {
+    switch (_animation) {
     case Animation::PRESSED: _movieClip->gotoAndPlay("pressed"); break;
     case Animation::RELEASED: _movieClip->gotoAndPlay("released"); break;
     case Animation::ALERT: _movieClip->gotoAndPlay("alert"); break;
     default: _movieClip->gotoAndStop("init");
     }
-    return true;
 }
 
 // ---- button
@@ -172,7 +174,7 @@ ButtonBase::Clip colliderOf(const ButtonBase::Clip& clip) {
 
 Button::Button(const Clip& clip, DelegateClick click, DelegateStateChange stateChange)
     : ButtonBase(clip, colliderOf(clip)), _content(clip ? clip->child<MovieClip>("content") : nullptr),
-      _click(std::move(click)), _stateChange(std::move(stateChange)) {
+      _delegateClick(std::move(click)), _delegateStateChange(std::move(stateChange)) {
     Button::stateChanged();
 }
 
@@ -188,7 +190,7 @@ void Button::clicked() {
         _hasPaid = true;
         rest();
     }
-    if (const DelegateClick click = _click) click(enabled());
+    if (const DelegateClick click = _delegateClick) click(enabled());
 }
 
 void Button::waitToBeSeen() {
@@ -203,7 +205,7 @@ void Button::rest() {
 
 void Button::stateChanged() {
     const bool animated = updateAnimation(_alert), changed = updateStatus();
-    if ((animated || changed) && _stateChange) _stateChange(_animation, _status);
+    if ((animated || changed) && _delegateStateChange) _delegateStateChange(_animation, _status);
 }
 
 bool Button::updateStatus() {
@@ -241,7 +243,7 @@ void Button::redraw() {
     if (const auto field = label("txt")) {
         field->setScaleToFit(!_textSize);
         if (_textSize) field->format().setSize(*_textSize);
-        field->setText(_text);
+        field->setText(_textValue);
     }
     const auto color = enabled() ? _textAmountColor : std::nullopt; // else its movie greys it
     const Clip rowIcon = std::dynamic_pointer_cast<MovieClip>(_amountRow.getMovieClip(kRowIcon));
@@ -249,12 +251,12 @@ void Button::redraw() {
         icon->gotoAndStop(_currency == Currency::CS ? "cs" : _currency == Currency::CA ? "ca" : "sh");
     if (rowIcon) {
         if (color) _amountRow.changeColor(*color, kRowAmount);
-        if (_textAmount) _amountRow.changeText(*_textAmount, kRowAmount);
+        if (_textAmountValue) _amountRow.changeText(*_textAmountValue, kRowAmount);
     } else if (const auto field = label("txt_amount")) {
         if (color) field->format().setColor(*color);
-        if (_textAmount) field->setText(*_textAmount);
+        if (_textAmountValue) field->setText(*_textAmountValue);
     }
-    if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
+    if (const auto field = label("txt_time"); field && _textTimeValue) field->setText(*_textTimeValue);
     if (const auto dot = content("cta"); dot && _ctaState != CtaState::INVALID)
         if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
 }
@@ -287,7 +289,7 @@ void Button::updateAlertDelay(float dt) {
 }
 
 void Button::setText(std::string text) {
-    _text = std::move(text);
+    _textValue = std::move(text);
     redraw();
 }
 void Button::overrideTextSize(std::optional<float> size) {
@@ -295,8 +297,8 @@ void Button::overrideTextSize(std::optional<float> size) {
     redraw();
 }
 void Button::setTextAmount(std::string amount) {
-    if (_textAmount != amount && std::exchange(_hasPaid, false)) rest();
-    _textAmount = std::move(amount);
+    if (_textAmountValue != amount && std::exchange(_hasPaid, false)) rest();
+    _textAmountValue = std::move(amount);
     redraw();
 }
 void Button::setTextAmountColor(const movie::Color& color) {
@@ -305,7 +307,7 @@ void Button::setTextAmountColor(const movie::Color& color) {
     redraw();
 }
 void Button::setTextTime(std::string time) {
-    _textTime = std::move(time);
+    _textTimeValue = std::move(time);
     redraw();
 }
 void Button::setCurrency(Currency currency) {
@@ -352,13 +354,13 @@ void Button::setCtaState(CtaState state) {
     const Dot dot = state == CtaState::ANIMATED || state == CtaState::ON ? Dot::ON
                     : state == CtaState::OFF                             ? Dot::OFF
                                                                          : Dot::INIT;
-    CallToActionDotUtil::SetState(content("cta"), dot, "Button" + _text);
+    CallToActionDotUtil::SetState(content("cta"), dot, "Button" + _textValue);
     redraw();
 }
 
 // ---- toggle
 
-ButtonToggle::ButtonToggle(const ButtonBase::Clip& movie, State state, std::function<void(State)> stateChange)
+ButtonToggle::ButtonToggle(const ButtonBase::Clip& movie, State state, DelegateStateChange stateChange)
     : _leftButton(movie ? movie->child<MovieClip>("l_btn") : nullptr,
                   [this](bool enabled) {
                       if (enabled) setState(State::TOGGLE_LEFT);
@@ -367,14 +369,14 @@ ButtonToggle::ButtonToggle(const ButtonBase::Clip& movie, State state, std::func
           if (enabled) setState(State::TOGGLE_RIGHT);
       }) {
     setState(state);
-    _stateChange = std::move(stateChange);
+    _delegateStateChange = std::move(stateChange);
 }
 
 void ButtonToggle::setState(State state) {
     if (std::exchange(_state, state) == state) return;
     _leftButton.setSelected(state == State::TOGGLE_LEFT);
     _rightButton.setSelected(state == State::TOGGLE_RIGHT);
-    if (_stateChange) _stateChange(state);
+    if (_delegateStateChange) _delegateStateChange(state);
 }
 
 // ---- dot

@@ -51,6 +51,8 @@ protected:
     virtual void clicked() = 0;
     virtual void stateChanged() = 0;  // enabled, pressed or alert
     bool updateAnimation(bool alert); // whether it has changed
+    static Animation calculateAnimationState(bool mouseDown, bool alert, Animation previous);
+    void updateAnimationDisplay();
 
     Clip _movieClip, _hitArea;
     Animation _animation = Animation::INVALID;
@@ -63,7 +65,7 @@ private:
     void awaitRelease();
     void onMouseUp();
     void onMouseLeave();
-    static std::string pathOf(const movie::DisplayObject& object);
+    static std::string _getDisplayObjectPath(const movie::DisplayObject& object);
 
     bool _enabled = true, _interactive = true;
 };
@@ -86,7 +88,7 @@ public:
     void setAlertAnimDelay(float seconds);
     void updateAlertDelay(float dt);
 
-    const std::string& text() const { return _text; }
+    const std::string& text() const { return _textValue; }
     void setText(std::string text);
     void overrideTextSize(std::optional<float> size);
     void setTextAmount(std::string amount); // without a currency it may be gems, and a double tap counts once
@@ -104,7 +106,7 @@ private:
     bool takesTaps() const override;
     void clicked() override;
     void stateChanged() override;
-    bool mayCostGems() const { return _textAmount && _currency == Currency::INVALID && enabled(); }
+    bool mayCostGems() const { return _textAmountValue && _currency == Currency::INVALID && enabled(); }
     void rest();
     bool updateStatus();
     void redraw(); // what a frame of the content may have replaced
@@ -115,15 +117,15 @@ private:
     const Clip _content;
     UIFlexLayout _amountRow; // "icn", a gap and "txt_amount", together in the middle, if there are both
     Clip _icon;              // that setIcon has put there
-    DelegateClick _click;
-    DelegateStateChange _stateChange;
+    DelegateClick _delegateClick;
+    DelegateStateChange _delegateStateChange;
     Status _status = Status::INVALID;
     bool _selected = false, _alert = false;
     float _alertAnimDelay = 0, _currentAlertAnimDelay = 0;
     movie::Listener _alertScript;
     CtaState _ctaState = CtaState::INVALID;
-    std::string _text, _ctaText;
-    std::optional<std::string> _textAmount, _textTime;
+    std::string _textValue, _ctaText;
+    std::optional<std::string> _textAmountValue, _textTimeValue;
     std::optional<float> _textSize;
     std::optional<movie::Color> _textAmountColor;
     float _restsUntil = 0, _seenFrom = 0;
@@ -142,8 +144,9 @@ struct ButtonData {
 class ButtonToggle {
 public:
     enum class State { INVALID = 0, TOGGLE_LEFT = 1, TOGGLE_RIGHT = 2 };
+    using DelegateStateChange = std::function<void(State state)>;
 
-    ButtonToggle(const ButtonBase::Clip& movie, State state, std::function<void(State)> stateChange);
+    ButtonToggle(const ButtonBase::Clip& movie, State state, DelegateStateChange stateChange);
 
     void setState(State state);
     Button& left() { return _leftButton; }
@@ -152,7 +155,7 @@ public:
 private:
     State _state = State::INVALID;
     Button _leftButton, _rightButton;
-    std::function<void(State)> _stateChange;
+    DelegateStateChange _delegateStateChange;
 };
 
 // The red dot on buttons and tabs. In one run of the game it catches the eye once for each thing, until it goes off.

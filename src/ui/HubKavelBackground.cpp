@@ -77,10 +77,10 @@ HubKavelBackground* HubKavelBackground::_currentBG = nullptr;
 
 HubKavelBackground::KavelCam::KavelCam() {
     constexpr float kKavelCamDepth = 2; // over the world, below the movies
-    engine::SceneObject* root = engine::Scene::find("Everything");
+    engine::SceneObject* root = engine::Scene::find(kCamParentName);
     if (!root) root = engine::Scene::find("Everything(Clone)");
-    engine::SceneObject* holder =
-        root ? root->find("KavelCam") : nullptr; // switched off: no search of the scene has it
+    // It is switched off: no search of the scene has it.
+    engine::SceneObject* holder = root ? root->find(kCamName) : nullptr;
     engine::Camera* camera = holder ? holder->get<engine::Camera>() : nullptr;
     if (!camera) return;
     _thisCam = camera;

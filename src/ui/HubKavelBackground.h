@@ -28,10 +28,11 @@ public:
     void SetVisible(bool show);
     void dispose();
 
-private:
     // The scene's camera for backgrounds, which is given back as it was.
     class KavelCam {
     public:
+        static constexpr const char *kCamParentName = "Everything", *kCamName = "KavelCam";
+
         KavelCam();
         bool isThere() const { return bool(_thisCam); }
         // What of the background never moves, if anything.
@@ -44,6 +45,7 @@ private:
         bool _prevEnabled = false;
     };
 
+private:
     HubKavelBackground(KavelCam camera, engine::SceneObject* asset) : _kavelCam(std::move(camera)), _bgAsset(asset) {}
 
     static HubKavelBackground* _currentBG;

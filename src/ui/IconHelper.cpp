@@ -108,7 +108,7 @@ Clip getResourceIcon(std::string_view resourceID) {
 }
 
 Clip getVillagerIcon(std::string_view villagerID) {
-    return createNewIcon(lookOfVillager(villagerID).icon, kComponentsGlobalStoreAsset);
+    return createNewIcon(lookOfVillager(villagerID).icon, kComponentsGlobalStoreAsset, kVillagerFallbackIcon);
 }
 
 Clip getWeaponIcon(std::string_view weaponID, std::string_view fallbackIconName) {

@@ -32,7 +32,8 @@ inline constexpr const char* kCardImagesAsset = "UI/Components_CA_CardImages_sha
 // Stand-ins, in the movie above.
 inline constexpr const char* kPartFallbackIcon = "Reward02_shared";
 inline constexpr const char* kDnaFallbackIcon = "Reward03_shared";
-inline constexpr const char* kDefaultFallbackIcon = "Reward04_shared"; // also of items and villagers
+inline constexpr const char* kDefaultFallbackIcon = "Reward04_shared";
+inline constexpr const char *kItemFallbackIcon = kDefaultFallbackIcon, *kVillagerFallbackIcon = kDefaultFallbackIcon;
 inline constexpr const char* kcardFallbackIcon = "Reward05_shared";
 inline constexpr const char* kWeaponFallbackIcon = "Reward06_shared";
 inline constexpr const char* kArmorFallbackIcon = "Reward07_shared";
@@ -79,7 +80,7 @@ Clip getCardIcon(std::string_view cardType);
 Clip getCardIconRewardCard(std::string_view cardType); // a stand-in for no card
 Clip getCardIconSmall(std::string_view cardType);      // as the small card of the hand
 
-Clip getItemIcon(std::string_view itemID, std::string_view fallbackIconName = kDefaultFallbackIcon);
+Clip getItemIcon(std::string_view itemID, std::string_view fallbackIconName = kItemFallbackIcon);
 Clip getItemDNAIcon(std::string_view itemID); // null when it has none
 
 // What a reward card shows.

@@ -33,7 +33,8 @@ public:
     std::int64_t lastActiveTimeMS = -1;
     float lastDragDist = 0; // movement to the right and up in the last event, summed
     // Decides what belongs to the screens while a battle has its own idea of that.
-    std::function<bool(engine::Vector2 screenPos, bool filterAllowUI)> customGuiDelegate;
+    using GuiDelegateFunc = std::function<bool(engine::Vector2 screenPos, bool filterAllowUI)>;
+    GuiDelegateFunc customGuiDelegate;
 
     bool getIgnoreInput() const { return _ignoreInput; }
     void setIgnoreInput(bool ignore) { _ignoreInput = ignore; } // no gesture may begin

@@ -161,27 +161,28 @@ std::string calculate(const Vals& vals) {
 
 std::string battleTime(float seconds) { return UIUtil::formatBattleTime(seconds, '\'', '"', true); }
 
-const std::map<std::string_view, LocaleFormatter> kFormatters{{"act_time", activityTime},
-                                                              {"time", time},
-                                                              {"shield_time", each<UIUtil::formatShieldTime>},
-                                                              {"chat_time", each<UIUtil::formatChatMessageTime>},
-                                                              {"battle_time", each<battleTime>},
-                                                              {"full_time", fullTime},
-                                                              {"full_time_custom", fullTimeCustom},
-                                                              {"relCol", relativeColour},
-                                                              {"add", add},
-                                                              {"devide", divide},
-                                                              {"cd", condition},
-                                                              {"pos", positive},
-                                                              {"round", rounded},
-                                                              {"fixed", fixedDecimals},
-                                                              {"percent_d", percent},
-                                                              {"percent_f", percentDecimals},
-                                                              {"math", calculate}};
+const std::map<std::string_view, LocaleManager::ValueFormatter> kFormatters{
+    {"act_time", activityTime},
+    {"time", time},
+    {"shield_time", each<UIUtil::formatShieldTime>},
+    {"chat_time", each<UIUtil::formatChatMessageTime>},
+    {"battle_time", each<battleTime>},
+    {"full_time", fullTime},
+    {"full_time_custom", fullTimeCustom},
+    {"relCol", relativeColour},
+    {"add", add},
+    {"devide", divide},
+    {"cd", condition},
+    {"pos", positive},
+    {"round", rounded},
+    {"fixed", fixedDecimals},
+    {"percent_d", percent},
+    {"percent_f", percentDecimals},
+    {"math", calculate}};
 
 } // namespace
 
-LocaleFormatter findLocaleFormatter(std::string_view name) {
+LocaleManager::ValueFormatter LocaleManager::formatterOf(std::string_view name) {
     const auto found = kFormatters.find(name);
     return found == kFormatters.end() ? nullptr : found->second;
 }

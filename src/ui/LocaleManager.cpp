@@ -118,7 +118,7 @@ std::string valueOf(std::string_view body, const ASObject& context, const std::s
         const Value found = lookUp(body, context);
         return found.isNull() ? std::string(body) : found.ToString();
     }
-    const LocaleFormatter formatter = findLocaleFormatter(pieces[0]);
+    const LocaleManager::ValueFormatter formatter = LocaleManager::formatterOf(pieces[0]);
     if (!formatter) return std::string(body);
     std::vector<Value> vals;
     for (const std::string_view argument : Strings::split(pieces[1], ',')) {

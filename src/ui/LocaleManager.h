@@ -46,13 +46,13 @@ public:
     // what follows, or be filled in.
     static std::string fromPlayer(std::string_view text);
 
+    // What {name:value,value} does in a text. Null when there is no such formatter.
+    using ValueFormatter = std::string (*)(const std::vector<Value>& vals);
+    static ValueFormatter formatterOf(std::string_view name);
+
 private:
     ObjectRef _stringMap;
     std::atomic<bool> _ready = false;
 };
-
-// Null when there is no such formatter.
-using LocaleFormatter = std::string (*)(const std::vector<Value>& vals);
-LocaleFormatter findLocaleFormatter(std::string_view name);
 
 } // namespace ZOL

@@ -11,7 +11,7 @@ namespace ZOL {
 
 SCREEN_TYPE(PopupNotificationScreen);
 
-DESCRIBE(PopupNotificationScreen::Params, FIELD(def));
+DESCRIBE(PopupNotificationScreen::PopupNotificationScreenParams, FIELD(def));
 
 void PopupNotificationScreen::onMovieLoaded() {
     const PopupDefs::PopupDef& def = params<Params>().def;

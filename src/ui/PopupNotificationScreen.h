@@ -10,11 +10,12 @@ class PopupNotificationScreen : public BaseScreen, public IPopup {
     SCREEN(PopupNotificationScreen);
 
 public:
-    struct Params : ScreenCreationParams {
+    struct PopupNotificationScreenParams : ScreenCreationParams {
         PopupDefs::PopupDef def;
 
-        REFLECTED(Params);
+        REFLECTED(PopupNotificationScreenParams);
     };
+    using Params = PopupNotificationScreenParams;
 
     void onMovieLoaded() override;
     void onDestroy() override { onClose(); }

@@ -16,8 +16,10 @@ public:
     void onUpdate(float dt) override;
     void onDestroy() override;
 
-    std::function<bool()> shouldClose; // asked every frame
-    std::function<void()> onClose;
+    using ShouldCloseCallback = std::function<bool()>;
+    using OnCloseCallback = std::function<void()>;
+    ShouldCloseCallback shouldClose; // asked every frame
+    OnCloseCallback onClose;
 };
 
 } // namespace ZOL

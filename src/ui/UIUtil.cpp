@@ -78,7 +78,7 @@ std::shared_ptr<DisplayObject> findDisplayObject(std::span<const std::string_vie
     return found;
 }
 
-void iterateHierarchy(DisplayObject& top, const std::function<void(DisplayObject&)>& visit) {
+void iterateHierarchy(DisplayObject& top, const IterateHierarchyFunction& visit) {
     visit(top);
     const auto* container = dynamic_cast<DisplayContainer*>(&top);
     for (int i = 0; container && i < container->childCount(); i++) iterateHierarchy(*container->childAt(i), visit);

@@ -58,7 +58,8 @@ std::shared_ptr<movie::DisplayObject> firstOfName(const movie::DisplayContainer&
 // Follows the names, each by firstOfName below the one before. What has no children ends the search.
 std::shared_ptr<movie::DisplayObject> findDisplayObject(std::span<const std::string_view> targets,
                                                         const std::shared_ptr<movie::DisplayObject>& curParent);
-void iterateHierarchy(movie::DisplayObject& top, const std::function<void(movie::DisplayObject&)>& visit);
+using IterateHierarchyFunction = std::function<void(movie::DisplayObject&)>;
+void iterateHierarchy(movie::DisplayObject& top, const IterateHierarchyFunction& visit); // parents first
 std::string getHierarchyName(const movie::DisplayObject* d); // all names from the stage on, each with a "/" behind
 // A line for each object that holds others, and for all texts: what a script or a tutorial can name.
 std::string dumpHierarchy(const movie::DisplayObject& parent, int depth = 0, bool detailed = false);

@@ -1,6 +1,7 @@
 #include "shooter/campaign/ShooterHubScreen.h"
 
 #include "core/Log.h"
+#include "hub/HubScreen.h"
 #include "player/UserManager.h"
 #include "render/GameAudioManager.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
@@ -61,7 +62,7 @@ void ShooterHubScreen::onUpdate(float dt) {
 
 void ShooterHubScreen::triggerShooterTutorial() {
     TutorialManager& tutorials = *TutorialManager::instance();
-    if (!tutorials.isTutorialActive() || tutorials.isTutorialActive("shooting_interstitial"))
+    if (!tutorials.isTutorialActive() || tutorials.isTutorialActive(HubScreen::kShootTabTutorial))
         tutorials.startFirst(ShooterDefs::instance()->tutorialList);
 }
 

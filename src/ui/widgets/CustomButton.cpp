@@ -11,12 +11,12 @@ using movie::TextField;
 // ---- free face
 
 CustomButton::CustomButton(const Clip& clip, std::string status, DelegateClick click)
-    : ButtonBase(clip, clip), _click(std::move(click)), _status(std::move(status)) {
+    : ButtonBase(clip, clip), _delegateClick(std::move(click)), _status(std::move(status)) {
     CustomButton::stateChanged();
 }
 
 void CustomButton::clicked() {
-    if (const DelegateClick click = _click) click(enabled());
+    if (const DelegateClick click = _delegateClick) click(enabled());
 }
 
 void CustomButton::stateChanged() {
@@ -33,7 +33,7 @@ void CustomButton::setStatus(std::string status) {
 }
 
 void CustomButton::setText(std::string text) {
-    _text = std::move(text);
+    _textValue = std::move(text);
     redrawText();
 }
 
@@ -43,14 +43,16 @@ void CustomButton::redrawFace() {
 }
 
 void CustomButton::redrawText() {
-    if (const auto field = _movieClip ? _movieClip->find<TextField>("content/txt") : nullptr) field->setText(_text);
+    if (const auto field = _movieClip ? _movieClip->find<TextField>("content/txt") : nullptr)
+        field->setText(_textValue);
 }
 
 // ---- switch
 
 PushButton::PushButton(const Clip& root, std::string_view movieClipName, DelegateInputChangeToggle changed,
                        std::string_view textFieldName)
-    : _movieClip(root ? root->child<MovieClip>(movieClipName) : nullptr), _changed(std::move(changed)) {
+    : _movieClip(root ? root->child<MovieClip>(movieClipName) : nullptr),
+      _delegateInputChangeToggle(std::move(changed)) {
     if (_movieClip) {
         _textField = _movieClip->child<TextField>(textFieldName);
         _movieClip->buttonMode = true;
@@ -85,7 +87,7 @@ void PushButton::finishPress() {
 void PushButton::onClick() {
     if (!_enabled) return;
     setToggle(!_toggle);
-    if (const DelegateInputChangeToggle changed = _changed) changed(*this);
+    if (const DelegateInputChangeToggle changed = _delegateInputChangeToggle) changed(*this);
 }
 
 void PushButton::updateState() {

@@ -15,7 +15,7 @@ public:
 
     const std::string& status() const { return _status; }
     void setStatus(std::string status);
-    const std::string& text() const { return _text; }
+    const std::string& text() const { return _textValue; }
     void setText(std::string text); // into "txt" of the content
 
 private:
@@ -24,8 +24,8 @@ private:
     void redrawFace();
     void redrawText();
 
-    DelegateClick _click;
-    std::string _status, _text;
+    DelegateClick _delegateClick;
+    std::string _status, _textValue;
 };
 
 // Each click turns it on or off. Its clip has the labels "init", "pressed", "active" (on) and "disabled".
@@ -61,7 +61,7 @@ private:
 
     Clip _movieClip;
     std::shared_ptr<movie::TextField> _textField;
-    DelegateInputChangeToggle _changed;
+    DelegateInputChangeToggle _delegateInputChangeToggle;
     State _state = State::INVALID;
     bool _mouseDown = false, _enabled = true, _toggle = false;
 };

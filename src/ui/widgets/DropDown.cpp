@@ -17,7 +17,7 @@ const DropDown::Clip& required(const DropDown::Clip& clip) {
 } // namespace
 
 DropDown::DropDown(const Clip& movieClip, InterfaceDataServer* dataServer)
-    : _movieClip(required(movieClip)), _itemClip(movieClip->child<MovieClip>("item")), _dataServer(dataServer),
+    : _movieClip(required(movieClip)), _itemClip(movieClip->child<MovieClip>("item")), _interfaceDataServer(dataServer),
       _button(UIUtil::createButton(movieClip, "button", [this] { UpdateDropDown(); })) {
     const auto area = movieClip->child<MovieClip>("area");
     if (area && area->child<MovieClip>("contents"))
@@ -26,21 +26,21 @@ DropDown::DropDown(const Clip& movieClip, InterfaceDataServer* dataServer)
 }
 
 void DropDown::UpdateButtonText() {
-    _button->setText(_dataServer ? _dataServer->DropDownDataServerGetOptionString(
-                                       name(), _dataServer->DropDownDataServerGetSelected(name()))
-                                 : std::string());
+    _button->setText(_interfaceDataServer ? _interfaceDataServer->DropDownDataServerGetOptionString(
+                                                name(), _interfaceDataServer->DropDownDataServerGetSelected(name()))
+                                          : std::string());
 }
 
 void DropDown::UpdateDropDown() {
-    if (!_scrollArea || !_dataServer || !_itemClip) return;
+    if (!_scrollArea || !_interfaceDataServer || !_itemClip) return;
     _scrollArea->Contents->removeAllChildren();
     _items.clear();
-    const int count = _dataServer->DropDownDataServerGetOptionCount(name());
-    const int selected = _dataServer->DropDownDataServerGetSelected(name());
+    const int count = _interfaceDataServer->DropDownDataServerGetOptionCount(name());
+    const int selected = _interfaceDataServer->DropDownDataServerGetSelected(name());
     for (int i = 0; i < count; i++) {
         const Clip item = _itemClip->newInstance();
-        _items.push_back(UIUtil::createButton(item, "", _dataServer->DropDownDataServerGetOptionString(name(), i),
-                                              [this, i] { pick(i); }));
+        _items.push_back(UIUtil::createButton(
+            item, "", _interfaceDataServer->DropDownDataServerGetOptionString(name(), i), [this, i] { pick(i); }));
         if (i == selected) item->gotoAndStop("active");
         item->setY(static_cast<float>(i) * _itemClip->height());
         _scrollArea->Contents->addChild(item);
@@ -49,7 +49,7 @@ void DropDown::UpdateDropDown() {
 }
 
 void DropDown::pick(int index) {
-    _dataServer->DropDownDataServerOnSelect(name(), index);
+    _interfaceDataServer->DropDownDataServerOnSelect(name(), index);
     UpdateButtonText();
 }
 

@@ -36,7 +36,7 @@ private:
     void pick(int index);
 
     const Clip _movieClip, _itemClip;
-    InterfaceDataServer* const _dataServer;
+    InterfaceDataServer* const _interfaceDataServer;
     std::unique_ptr<Button> _button;
     std::vector<std::unique_ptr<Button>> _items;
     std::unique_ptr<ScrollArea> _scrollArea;

@@ -11,7 +11,7 @@ namespace ZOL {
 OptionSelection::OptionSelection(const std::string& submitLabel, const Clip& movieClip,
                                  std::vector<std::string> options, OnSubmitHandler onSubmit,
                                  OptionPopulateHandler populate, std::string lastFocusKey)
-    : rootClip(movieClip), _populate(std::move(populate)), _lastFocusKey(std::move(lastFocusKey)),
+    : rootClip(movieClip), _populateHandler(std::move(populate)), _lastFocusKey(std::move(lastFocusKey)),
       _textField(movieClip ? movieClip->child<movie::TextField>("current_option") : nullptr),
       _options(std::move(options)) {
     _back = UIUtil::createButton(movieClip, "back_button", [this] { step(-1); });
@@ -52,8 +52,8 @@ void OptionSelection::step(int by) {
 
 void OptionSelection::showCurrent(bool remember) {
     const std::string option = getCurrentOption();
-    if (_populate)
-        _populate(option, _textField.get());
+    if (_populateHandler)
+        _populateHandler(option, _textField.get());
     else if (_textField)
         _textField->setText(option);
     if (remember && !_lastFocusKey.empty()) engine::Preferences::set(_lastFocusKey, option);

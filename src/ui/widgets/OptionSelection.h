@@ -36,7 +36,7 @@ private:
     void step(int by);
     void showCurrent(bool remember);
 
-    const OptionPopulateHandler _populate;
+    const OptionPopulateHandler _populateHandler;
     const std::string _lastFocusKey;
     const std::shared_ptr<movie::TextField> _textField;
     std::vector<std::string> _options;

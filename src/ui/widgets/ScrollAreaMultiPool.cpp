@@ -36,9 +36,9 @@ void ScrollAreaMultiPool::addKind(ItemType itemType, std::string_view path, Kind
 
 // ---- items
 
-int ScrollAreaMultiPool::spanOf(const File& file) const {
+int ScrollAreaMultiPool::_spanOfFile(const ScrollAreaFile& file) const {
     return std::accumulate(file.items.begin(), file.items.end(), 0,
-                           [this](int sum, const Item& item) { return sum + _kinds.at(item.type).span; });
+                           [this](int sum, const ScrollAreaItem& item) { return sum + _kinds.at(item.type).span; });
 }
 
 int ScrollAreaMultiPool::fileWith(int index) const {
@@ -48,9 +48,9 @@ int ScrollAreaMultiPool::fileWith(int index) const {
     return index < 0 ? fileCount() : found;
 }
 
-void ScrollAreaMultiPool::recalculateStartingIndices() {
+void ScrollAreaMultiPool::_recalculateStartingIndices() {
     int index = 0;
-    for (File& file : _files) {
+    for (ScrollAreaFile& file : _files) {
         file.startingIndex = index;
         index += static_cast<int>(file.items.size());
     }
@@ -73,21 +73,21 @@ void ScrollAreaMultiPool::addItemEnd(ItemType itemType, std::any data) {
     const auto kind = _kinds.find(itemType);
     if (kind == _kinds.end()) throw KeyNotFoundError("The item type is not registered");
     if (_files.empty()) _files.emplace_back();
-    if (spanOf(_files.back()) + kind->second.span > _layout.itemsPerFile)
+    if (_spanOfFile(_files.back()) + kind->second.span > _layout.itemsPerFile)
         _files.push_back({_files.back().startingIndex + static_cast<int>(_files.back().items.size())});
 
     change([&] {
-        std::vector<Item>& items = _files.back().items;
+        std::vector<ScrollAreaItem>& items = _files.back().items;
         items.push_back({itemType, std::move(data)});
         if (_maxRenderedIndex + 1 == fileCount()) {
             const std::size_t last = items.size() - 1;
             giveClip(items[last], _files.back().startingIndex + static_cast<int>(last));
             place(items[last], placeAfter(last == 0 ? nullptr : &items[last - 1], true), false);
         }
-        render(kNextFileOnly);
+        _render(kNextFileOnly);
 
         const Clip clip = _files.back().items.back().movieClip;
-        if (clip && isFileVisible(fileCount() - 1) && kind->second.animateIn) kind->second.animateIn(clip);
+        if (clip && _isFileVisible(fileCount() - 1) && kind->second.animateIn) kind->second.animateIn(clip);
     });
 }
 
@@ -96,23 +96,23 @@ void ScrollAreaMultiPool::addItemBegin(ItemType itemType, std::any data) {
     const auto kind = _kinds.find(itemType);
     if (kind == _kinds.end()) throw KeyNotFoundError("The item type is not registered");
     change([&] {
-        _files.insert(_files.begin(), File{0, {Item{itemType, std::move(data)}}});
-        recalculateStartingIndices();
+        _files.insert(_files.begin(), ScrollAreaFile{0, {ScrollAreaItem{itemType, std::move(data)}}});
+        _recalculateStartingIndices();
         _maxRenderedIndex++;
         if (_minRenderedIndex > 0)
             _minRenderedIndex++; // out of view
         else
-            repositionItems(_layout.beginPadding);
-        render(kNextFileOnly);
+            _repositionItems(_layout.beginPadding);
+        _render(kNextFileOnly);
         refreshAllItems();
-        if (_minRenderedIndex == 0 && isFileVisible(0) && kind->second.animateIn)
+        if (_minRenderedIndex == 0 && _isFileVisible(0) && kind->second.animateIn)
             kind->second.animateIn(_files.front().items.front().movieClip);
     });
 }
 
 void ScrollAreaMultiPool::deleteItem(int index) {
     if (const int number = fileWith(index); number < fileCount()) {
-        Item& item = file(number).items[static_cast<std::size_t>(index - file(number).startingIndex)];
+        ScrollAreaItem& item = file(number).items[static_cast<std::size_t>(index - file(number).startingIndex)];
         if (!std::exchange(item.isDeleted, true)) _deletedItems++;
     }
     change([] {});
@@ -120,8 +120,8 @@ void ScrollAreaMultiPool::deleteItem(int index) {
 
 int ScrollAreaMultiPool::firstDeleted() const {
     int index = 0;
-    for (const File& file : _files)
-        for (const Item& item : file.items) {
+    for (const ScrollAreaFile& file : _files)
+        for (const ScrollAreaItem& item : file.items) {
             if (item.isDeleted) return index;
             index++;
         }
@@ -134,15 +134,15 @@ void ScrollAreaMultiPool::eraseItem(int index) {
     const float firstFilePos = isDrawn ? along(file(_minRenderedIndex).items.front().place) : _layout.beginPadding;
 
     int number = fileWith(index);
-    std::vector<Item>& items = file(number).items;
+    std::vector<ScrollAreaItem>& items = file(number).items;
     const auto item = items.begin() + (index - file(number).startingIndex);
     takeClip(*item);
     items.erase(item);
     // Later items move up as long as they fit.
     while (!file(number).items.empty() && number + 1 < fileCount()) {
-        File &filled = file(number), &next = file(number + 1);
+        ScrollAreaFile &filled = file(number), &next = file(number + 1);
         const std::size_t before = next.items.size();
-        while (!next.items.empty() && spanOf(filled) + kindOf(next.items.front()).span <= _layout.itemsPerFile) {
+        while (!next.items.empty() && _spanOfFile(filled) + kindOf(next.items.front()).span <= _layout.itemsPerFile) {
             filled.items.push_back(std::move(next.items.front()));
             next.items.erase(next.items.begin());
         }
@@ -155,18 +155,18 @@ void ScrollAreaMultiPool::eraseItem(int index) {
         if (number < _minRenderedIndex) _minRenderedIndex--;
         if (_maxRenderedIndex < _minRenderedIndex) _minRenderedIndex = 0, _maxRenderedIndex = -1;
     }
-    recalculateStartingIndices();
+    _recalculateStartingIndices();
     for (int i = 0; i < fileCount(); i++)
         if (!isRendered(i))
-            for (Item& hidden : file(i).items) takeClip(hidden);
-    repositionItems(firstFilePos);
-    render(kNextFileOnly); // what has moved into view
+            for (ScrollAreaItem& hidden : file(i).items) takeClip(hidden);
+    _repositionItems(firstFilePos);
+    _render(kNextFileOnly); // what has moved into view
     refreshAllItems();
 }
 
 void ScrollAreaMultiPool::clear() {
-    for (File& file : _files)
-        for (Item& item : file.items) takeClip(item);
+    for (ScrollAreaFile& file : _files)
+        for (ScrollAreaItem& item : file.items) takeClip(item);
     _files.clear();
     Contents->removeAllChildren();
     _deletedItems = 0;
@@ -177,13 +177,13 @@ void ScrollAreaMultiPool::clear() {
 void ScrollAreaMultiPool::refreshItem(int index) {
     const int number = fileWith(index);
     if (number == fileCount()) return;
-    const Item& item = file(number).items[static_cast<std::size_t>(index - file(number).startingIndex)];
+    const ScrollAreaItem& item = file(number).items[static_cast<std::size_t>(index - file(number).startingIndex)];
     if (item.movieClip && !item.isDeleted) change([&] { kindOf(item).render(item.movieClip, item.data, index); });
 }
 
 void ScrollAreaMultiPool::refreshAllItems() {
     if (_maxRenderedIndex < _minRenderedIndex) return;
-    const File& last = file(_maxRenderedIndex);
+    const ScrollAreaFile& last = file(_maxRenderedIndex);
     const int end = last.startingIndex + static_cast<int>(last.items.size());
     change([&] {
         for (int index = file(_minRenderedIndex).startingIndex; index < end; index++) refreshItem(index);
@@ -192,12 +192,12 @@ void ScrollAreaMultiPool::refreshAllItems() {
 
 void ScrollAreaMultiPool::setEndPadding(float endPadding) {
     _layout.endPadding = endPadding;
-    updateClamps();
+    _updateClamps();
 }
 
 // ---- places
 
-ScrollArea::Point ScrollAreaMultiPool::sizeOf(const Item& item) const {
+ScrollArea::Point ScrollAreaMultiPool::sizeOf(const ScrollAreaItem& item) const {
     if (!item.movieClip) return {};
     const auto bounds = item.movieClip->child("bounds");
     const movie::DisplayObject& measured = bounds ? *bounds : *item.movieClip;
@@ -205,14 +205,14 @@ ScrollArea::Point ScrollAreaMultiPool::sizeOf(const Item& item) const {
 }
 
 // Files follow each other along the list, the items of one file across it.
-ScrollArea::Point ScrollAreaMultiPool::placeAfter(const Item* before, bool inFile) const {
+ScrollArea::Point ScrollAreaMultiPool::placeAfter(const ScrollAreaItem* before, bool inFile) const {
     if (!before || !before->movieClip) return at(_layout.beginPadding, _layout.sidePadding);
     const Point size = sizeOf(*before);
     return before->place +
            (inFile == _isVertical ? Point{size.x + _layout.itemPadding, 0} : Point{0, size.y + _layout.itemPadding});
 }
 
-void ScrollAreaMultiPool::place(Item& item, Point place, bool tween) {
+void ScrollAreaMultiPool::place(ScrollAreaItem& item, Point place, bool tween) {
     item.place = place;
     movie::Tweener::shared().cancel(*item.movieClip);
     if (tween)
@@ -221,12 +221,12 @@ void ScrollAreaMultiPool::place(Item& item, Point place, bool tween) {
         item.movieClip->setPosition(place.x, place.y);
 }
 
-void ScrollAreaMultiPool::repositionItems(float firstFilePos) {
-    if (allowTweeningItems) render(3);
+void ScrollAreaMultiPool::_repositionItems(float firstFilePos) {
+    if (allowTweeningItems) _render(3);
     for (int number = _minRenderedIndex; number <= _maxRenderedIndex; number++) {
-        File& current = file(number);
+        ScrollAreaFile& current = file(number);
         for (std::size_t i = 0; i < current.items.size(); i++) {
-            Item& item = current.items[i];
+            ScrollAreaItem& item = current.items[i];
             const bool isNew = !item.movieClip;
             if (isNew) giveClip(item, current.startingIndex + static_cast<int>(i));
             const Point next = i > 0                         ? placeAfter(&current.items[i - 1], true)
@@ -235,13 +235,13 @@ void ScrollAreaMultiPool::repositionItems(float firstFilePos) {
             place(item, next, allowTweeningItems && !isNew);
         }
     }
-    updateClamps();
+    _updateClamps();
 }
 
 // The limits cover what has clips and grow with it.
-void ScrollAreaMultiPool::updateClamps() {
+void ScrollAreaMultiPool::_updateClamps() {
     if (_maxRenderedIndex < _minRenderedIndex) return;
-    const Item &first = file(_minRenderedIndex).items.front(), &last = file(_maxRenderedIndex).items.front();
+    const ScrollAreaItem &first = file(_minRenderedIndex).items.front(), &last = file(_maxRenderedIndex).items.front();
     float start = along(first.place), end = endOf(last);
     if (_minRenderedIndex > 0) start = std::min(start, along({Clamp.x, Clamp.y}) + _layout.beginPadding);
     if (_maxRenderedIndex + 1 < fileCount()) end = std::max(end, endLimit());
@@ -252,28 +252,28 @@ void ScrollAreaMultiPool::updateClamps() {
     Clamp = {from.x, from.y, size.x, size.y};
 }
 
-bool ScrollAreaMultiPool::isFileVisible(int index) const {
-    const File& file = this->file(index);
+bool ScrollAreaMultiPool::_isFileVisible(int index) const {
+    const ScrollAreaFile& file = this->file(index);
     if (file.items.empty() || !file.items.front().movieClip) return false;
     const float window = along(Position()), length = along({ClipRect().width, ClipRect().height});
     return along(file.items.front().place) < window + length && endOf(file.items.front()) > window;
 }
 
-bool ScrollAreaMultiPool::isFileAtTop(int index) const {
+bool ScrollAreaMultiPool::_isFileAtTop(int index) const {
     const float position = along(Position());
     return position <= along({Clamp.x, Clamp.y}) || std::abs(position - along(file(index).items.front().place)) < 0.01f;
 }
 
 // ---- clips for what is in view
 
-void ScrollAreaMultiPool::giveClip(Item& item, int index) {
+void ScrollAreaMultiPool::giveClip(ScrollAreaItem& item, int index) {
     Kind& kind = kindOf(item);
     item.movieClip = kind.pool->fetchObject();
     if (!item.isDeleted) kind.render(item.movieClip, item.data, index);
     Contents->addChild(item.movieClip);
 }
 
-void ScrollAreaMultiPool::takeClip(Item& item) {
+void ScrollAreaMultiPool::takeClip(ScrollAreaItem& item) {
     if (!item.movieClip) return;
     Contents->removeChild(item.movieClip);
     kindOf(item).pool->releaseObject(item.movieClip);
@@ -281,12 +281,12 @@ void ScrollAreaMultiPool::takeClip(Item& item) {
 }
 
 void ScrollAreaMultiPool::onMoveTo(Point) {
-    change([this] { render(kNextFileOnly); });
+    change([this] { _render(kNextFileOnly); });
 }
 
 // Afterwards one file before the window and `endBuffer` files behind it have clips too, so that there is always
 // something to come into view.
-void ScrollAreaMultiPool::render(int endBuffer) {
+void ScrollAreaMultiPool::_render(int endBuffer) {
     if (_isRendering || _files.empty()) return;
     const struct Pass { // callbacks may move the list
         explicit Pass(bool& runs) : runs(runs) { runs = true; }
@@ -295,26 +295,26 @@ void ScrollAreaMultiPool::render(int endBuffer) {
     } pass(_isRendering);
 
     int &first = _minRenderedIndex, &last = _maxRenderedIndex;
-    while (last > first + 1 && !isFileVisible(first + 1)) releaseFile(first++);
-    while (last > first + endBuffer && !isFileVisible(last - endBuffer)) releaseFile(last--);
-    while (first > 0 && isFileVisible(first)) {
+    while (last > first + 1 && !_isFileVisible(first + 1)) releaseFile(first++);
+    while (last > first + endBuffer && !_isFileVisible(last - endBuffer)) releaseFile(last--);
+    while (first > 0 && _isFileVisible(first)) {
         renderFile(first - 1, &file(first).items.front(), false);
         first--;
     }
     bool grown = false;
-    while (last + 1 < fileCount() && (last - endBuffer + 1 < 0 || isFileVisible(last - endBuffer + 1))) {
+    while (last + 1 < fileCount() && (last - endBuffer + 1 < 0 || _isFileVisible(last - endBuffer + 1))) {
         renderFile(last + 1, last < first ? nullptr : &file(last).items.front(), true);
         last++;
         grown = true;
     }
-    updateClamps();
-    if (grown && _isTweeningToEnd) tweenToEndStep();
+    _updateClamps();
+    if (grown && _isTweeningToEnd) _tweenToEndStep();
 }
 
-void ScrollAreaMultiPool::renderFile(int index, const Item* neighbour, bool atEnd) {
-    File& rendered = file(index);
+void ScrollAreaMultiPool::renderFile(int index, const ScrollAreaItem* neighbour, bool atEnd) {
+    ScrollAreaFile& rendered = file(index);
     for (std::size_t i = 0; i < rendered.items.size(); i++) {
-        Item& item = rendered.items[i];
+        ScrollAreaItem& item = rendered.items[i];
         giveClip(item, rendered.startingIndex + static_cast<int>(i));
         if (i > 0)
             place(item, placeAfter(&rendered.items[i - 1], true), false);
@@ -327,7 +327,7 @@ void ScrollAreaMultiPool::renderFile(int index, const Item* neighbour, bool atEn
 
 void ScrollAreaMultiPool::releaseFile(int index) {
     int number = file(index).startingIndex;
-    for (Item& item : file(index).items) {
+    for (ScrollAreaItem& item : file(index).items) {
         const bool hadClip = item.movieClip != nullptr;
         takeClip(item);
         if (const auto& release = kindOf(item).release; release && hadClip) release(item.data, number);
@@ -358,22 +358,22 @@ bool ScrollAreaMultiPool::isScrolledToEnd() const {
 
 void ScrollAreaMultiPool::jumpToBeginning() {
     if (_maxRenderedIndex < _minRenderedIndex) return;
-    jumpToRenderedFile(_minRenderedIndex);
-    jumpWhile([this] { return _minRenderedIndex > 0; }, [this] { jumpToRenderedFile(_minRenderedIndex); });
-    jumpToRenderedFile(_minRenderedIndex);
+    _jumpToRenderedFile(_minRenderedIndex);
+    jumpWhile([this] { return _minRenderedIndex > 0; }, [this] { _jumpToRenderedFile(_minRenderedIndex); });
+    _jumpToRenderedFile(_minRenderedIndex);
 }
 
 void ScrollAreaMultiPool::jumpToEnd() {
-    jumpWhile([this] { return !isScrolledToEnd(); }, [this] { jumpTo(endLimit()); });
+    jumpWhile([this] { return !isScrolledToEnd(); }, [this] { _jumpToEndStep(); });
 }
 
 void ScrollAreaMultiPool::jumpToIndex(int index) {
     int target = fileWith(index);
     if (target == fileCount()) target = 0;
-    jumpWhile([&] { return target < _minRenderedIndex; }, [&] { jumpToRenderedFile(_minRenderedIndex); });
-    jumpWhile([&] { return target > _maxRenderedIndex; }, [&] { jumpToRenderedFile(_maxRenderedIndex); });
-    jumpWhile([&] { return isRendered(target) && !isFileAtTop(target) && !isScrolledToEnd(); },
-              [&] { jumpToRenderedFile(target); });
+    jumpWhile([&] { return target < _minRenderedIndex; }, [&] { _jumpToRenderedFile(_minRenderedIndex); });
+    jumpWhile([&] { return target > _maxRenderedIndex; }, [&] { _jumpToRenderedFile(_maxRenderedIndex); });
+    jumpWhile([&] { return isRendered(target) && !_isFileAtTop(target) && !isScrolledToEnd(); },
+              [&] { _jumpToRenderedFile(target); });
 }
 
 void ScrollAreaMultiPool::returnTo(Point place) {
@@ -386,7 +386,7 @@ void ScrollAreaMultiPool::tweenToFile(int index) {
     const int target = fileWith(index);
     if (target < fileCount()) {
         jumpToBeginning();
-        jumpWhile([&] { return !isFileVisible(target) && !isScrolledToEnd(); }, [&] { jumpTo(endLimit()); });
+        jumpWhile([&] { return !_isFileVisible(target) && !isScrolledToEnd(); }, [&] { _jumpToEndStep(); });
         if (isRendered(target)) {
             const float place = along(file(target).items.front().place);
             jumpToBeginning();
@@ -399,10 +399,10 @@ void ScrollAreaMultiPool::tweenToFile(int index) {
 
 void ScrollAreaMultiPool::tweenToEnd() {
     _isTweeningToEnd = true;
-    tweenToEndStep();
+    _tweenToEndStep();
 }
 
-void ScrollAreaMultiPool::tweenToEndStep() {
+void ScrollAreaMultiPool::_tweenToEndStep() {
     if (isScrolledToEnd())
         _isTweeningToEnd = false;
     else

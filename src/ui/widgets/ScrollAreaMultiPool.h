@@ -103,27 +103,27 @@ private:
         int span = 1;
         std::unique_ptr<ObjectPool<Clip>> pool = nullptr;
     };
-    struct Item {
+    struct ScrollAreaItem {
         ItemType type;
         std::any data;
         Clip movieClip = nullptr; // while its file is rendered
         Point place{};
         bool isDeleted = false;
     };
-    struct File {
+    struct ScrollAreaFile {
         int startingIndex = 0;
-        std::vector<Item> items{};
+        std::vector<ScrollAreaItem> items{};
     };
 
     void addKind(ItemType itemType, std::string_view path, Kind kind);
-    Kind& kindOf(const Item& item) { return _kinds.at(item.type); }
-    int spanOf(const File& file) const;
-    File& file(int index) { return _files[static_cast<std::size_t>(index)]; }
-    const File& file(int index) const { return _files[static_cast<std::size_t>(index)]; }
+    Kind& kindOf(const ScrollAreaItem& item) { return _kinds.at(item.type); }
+    int _spanOfFile(const ScrollAreaFile& file) const;
+    ScrollAreaFile& file(int index) { return _files[static_cast<std::size_t>(index)]; }
+    const ScrollAreaFile& file(int index) const { return _files[static_cast<std::size_t>(index)]; }
     int fileCount() const { return static_cast<int>(_files.size()); }
     int fileWith(int index) const; // the number of files if there is none
     bool isRendered(int index) const { return index >= _minRenderedIndex && index <= _maxRenderedIndex; }
-    void recalculateStartingIndices();
+    void _recalculateStartingIndices();
     // No template: it calls itself with another function.
     void change(FunctionRef<void()> work);
     void eraseItem(int index);
@@ -132,33 +132,34 @@ private:
     // ---- places; "along" is the direction in which the list scrolls
     float along(Point point) const { return _isVertical ? point.y : point.x; }
     Point at(float along, float across) const { return _isVertical ? Point{across, along} : Point{along, across}; }
-    Point sizeOf(const Item& item) const;
-    float endOf(const Item& item) const { return along(item.place) + along(sizeOf(item)); }
-    Point placeAfter(const Item* before, bool inFile) const;
-    void place(Item& item, Point place, bool tween);
-    void repositionItems(float firstFilePos);
-    void updateClamps();
-    bool isFileVisible(int index) const;
-    bool isFileAtTop(int index) const;
+    Point sizeOf(const ScrollAreaItem& item) const;
+    float endOf(const ScrollAreaItem& item) const { return along(item.place) + along(sizeOf(item)); }
+    Point placeAfter(const ScrollAreaItem* before, bool inFile) const;
+    void place(ScrollAreaItem& item, Point place, bool tween);
+    void _repositionItems(float firstFilePos);
+    void _updateClamps();
+    bool _isFileVisible(int index) const;
+    bool _isFileAtTop(int index) const;
 
     // ---- clips for what is in view
-    void giveClip(Item& item, int index);
-    void takeClip(Item& item);
-    void render(int endBuffer);
-    void renderFile(int index, const Item* neighbour, bool atEnd);
+    void giveClip(ScrollAreaItem& item, int index);
+    void takeClip(ScrollAreaItem& item);
+    void _render(int endBuffer);
+    void renderFile(int index, const ScrollAreaItem* neighbour, bool atEnd);
     void releaseFile(int index);
 
     void jumpTo(float along) { JumpToLocal(_isVertical ? Point{Position().x, along} : Point{along, Position().y}); }
-    void jumpToRenderedFile(int index) { jumpTo(along(file(index).items.front().place)); }
+    void _jumpToRenderedFile(int index) { jumpTo(along(file(index).items.front().place)); }
+    void _jumpToEndStep() { jumpTo(endLimit()); }
     template<class Wanted, class Jump>
     void jumpWhile(const Wanted& wanted, const Jump& jump);
-    void tweenToEndStep();
+    void _tweenToEndStep();
     float endLimit() const { return along({Clamp.xMax(), Clamp.yMax()}); }
 
     const bool _isVertical;
     Layout _layout;
     std::map<ItemType, Kind> _kinds;
-    std::vector<File> _files;
+    std::vector<ScrollAreaFile> _files;
     int _minRenderedIndex = 0, _maxRenderedIndex = -1;
     int _changes = 0, _deletedItems = 0;
     bool _isRendering = false, _isTweeningToEnd = false;

@@ -16,10 +16,13 @@ class ScrollAreaTiled : public movie::DisplayOwner {
 public:
     enum class Direction { HORIZONTAL = 0, VERTICAL = 1, VERTICAL_INVERSE = 2 }; // inverse: upwards
     using Clip = std::shared_ptr<movie::MovieClip>;
+    using ItemPrepareDelegate = std::function<void(const Clip&)>;
+    using ItemRenderDelegate = std::function<void(int index, bool selected, const Clip&)>;
+    using ItemCalcSizeDelegate = std::function<float(int index)>;
     struct Callbacks {
-        std::function<void(const Clip&)> prepare = {}; // once for each clip
-        std::function<void(int index, bool selected, const Clip&)> render;
-        std::function<float(int index)> calcSize = {}; // along the list; without it all are equally long
+        ItemPrepareDelegate prepare = {}; // once for each clip
+        ItemRenderDelegate render;
+        ItemCalcSizeDelegate calcSize = {}; // along the list; without it all are equally long
     };
 
     // An ArgumentError if the movie lacks a part. Without `elementSize` elements are as long as "item". Nothing shows

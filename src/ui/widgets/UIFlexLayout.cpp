@@ -36,8 +36,9 @@ void empty(TextField& frame) {
 
 UIFlexLayout::UIFlexLayout(std::shared_ptr<movie::DisplayContainer> parent, Alignment alignment,
                            std::vector<Item> items, float baselineOffsetParentTop)
-    : _parent(std::move(parent)), _alignment(alignment), _items(std::move(items)), _baseline(baselineOffsetParentTop) {
-    for (const Item& item : _items)
+    : _parent(std::move(parent)), _alignment(alignment), _arrayItems(std::move(items)),
+      _baselineOffsetParentTop(baselineOffsetParentTop) {
+    for (const Item& item : _arrayItems)
         if (_parent && item.clip) _parent->addChild(item.clip);
     update();
 }
@@ -73,7 +74,8 @@ UIFlexLayout UIFlexLayout::factoryIconText(const Clip& icon, const Text& parent,
 }
 
 UIFlexLayout::Item* UIFlexLayout::at(int index) {
-    return index >= 0 && index < static_cast<int>(_items.size()) ? &_items[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < static_cast<int>(_arrayItems.size()) ? &_arrayItems[static_cast<std::size_t>(index)]
+                                                                      : nullptr;
 }
 
 TextField* UIFlexLayout::textAt(int index) {
@@ -117,22 +119,23 @@ void UIFlexLayout::setMovieClip(const Clip& clip, int index) {
 }
 
 std::shared_ptr<DisplayObject> UIFlexLayout::getMovieClip(int index) const {
-    return index >= 0 && index < static_cast<int>(_items.size()) ? _items[static_cast<std::size_t>(index)].clip
-                                                                 : nullptr;
+    return index >= 0 && index < static_cast<int>(_arrayItems.size())
+               ? _arrayItems[static_cast<std::size_t>(index)].clip
+               : nullptr;
 }
 
 void UIFlexLayout::update() {
     if (!_parent) return;
     float total = 0, foot = 0;
-    for (const Item& item : _items) {
+    for (const Item& item : _arrayItems) {
         total += sizeOf(item).x;
         if (item.align == ItemAlignmentVertical::Bottom) foot = std::max(foot, footOf(item));
     }
     const float free = _parent->width() - total;
     float x = _alignment == Alignment::Right ? free : _alignment == Alignment::Middle ? free * 0.5f : 0;
-    for (const Item& item : _items) {
+    for (const Item& item : _arrayItems) {
         const movie::Point size = sizeOf(item);
-        const float spare = _baseline - size.y;
+        const float spare = _baselineOffsetParentTop - size.y;
         const float ownFoot = footOf(item);
         const float y = item.align == ItemAlignmentVertical::Bottom   ? spare - (ownFoot > 0 ? foot - ownFoot : 0)
                         : item.align == ItemAlignmentVertical::Middle ? spare * 0.5f
@@ -146,7 +149,7 @@ void UIFlexLayout::update() {
 }
 
 void UIFlexLayout::detach() {
-    for (const Item& item : _items)
+    for (const Item& item : _arrayItems)
         if (_parent && item.clip) _parent->removeChild(item.clip);
 }
 

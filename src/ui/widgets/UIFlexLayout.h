@@ -60,8 +60,8 @@ private:
 
     std::shared_ptr<movie::DisplayContainer> _parent;
     Alignment _alignment = Alignment::Left;
-    std::vector<Item> _items;
-    float _baseline = 0;
+    std::vector<Item> _arrayItems;
+    float _baselineOffsetParentTop = 0;
 };
 
 } // namespace ZOL

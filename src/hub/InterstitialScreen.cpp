@@ -13,7 +13,7 @@ namespace ZOL {
 
 SCREEN_TYPE(InterstitialScreen);
 
-DESCRIBE(InterstitialScreen::Params, FIELD(initState));
+DESCRIBE(InterstitialScreen::InterstitialScreenParams, FIELD(initState));
 
 using movie::MovieClip;
 

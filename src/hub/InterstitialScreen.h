@@ -13,11 +13,12 @@ class InterstitialScreen : public BaseScreen {
     SCREEN(InterstitialScreen);
 
 public:
-    struct Params : ScreenCreationParams {
+    struct InterstitialScreenParams : ScreenCreationParams {
         std::string initState; // the mode: "sh", "ca" or "cs"
 
-        REFLECTED(Params);
+        REFLECTED(InterstitialScreenParams);
     };
+    using Params = InterstitialScreenParams;
 
     void onMovieLoaded() override;
     bool isModalScreen() const override { return true; }

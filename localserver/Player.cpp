@@ -5,6 +5,7 @@
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Reflect.h"
+#include "defs/ConditionScopes.h"
 #include "localserver/Commands.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Newcomers.h"
@@ -405,17 +406,18 @@ std::int32_t Player::teamLevel() const {
 }
 
 Value Player::scopeOf(std::string_view scope) const {
-    if (scope == "teamLevel") return teamLevel();
-    if (scope == "cookies") return accounts_.section(account_, "cookies");
-    if (scope != "cards" && scope != "inventory" && scope != "quests") return Value();
+    using namespace ZOL::ConditionChecks;
+    if (scope == kScopeTeamLevel) return teamLevel();
+    if (scope == kScopeCookies) return accounts_.section(account_, "cookies");
+    if (scope != kScopeCards && scope != kScopeInventory && scope != kScopeQuests) return Value();
     const ObjectRef all = ASObject::make();
-    if (scope == "cards")
+    if (scope == kScopeCards)
         for (const auto& [type, record] : *battleCards_) all->put(type, record);
-    if (scope == "inventory" && inventory_->get("items").isObject())
+    if (scope == kScopeInventory && inventory_->get("items").isObject())
         for (const auto& [name, item] : *inventory_->get("items").object())
             all->put(name, ASObject::make({{"count", item.object()->getLong("c", 0)},
                                            {"lifeCount", item.object()->getLong("lc", 0)}}));
-    if (scope == "quests")
+    if (scope == kScopeQuests)
         for (const auto& [id, record] : *accounts_.section(account_, "questsComplete"))
             all->put(id, record.object()->getInteger("complete", 0));
     return all;

@@ -4,6 +4,7 @@
 #include "datacheck/Areas.h"
 #include "datacheck/Tests.h"
 #include "defs/CommonDefs.h"
+#include "defs/ConditionScopes.h"
 #include "defs/InventoryDefs.h"
 #include "defs/LeaderboardDefs.h"
 #include "defs/StoreDefs.h"
@@ -294,7 +295,9 @@ void checkKinds(DataCheck& data) {
     refuse("store.jsn", "content.*.reward", {"resources", "rand", "villagers"});
     refuse("common.jsn", "rewardTables.*.content", {"resources", "rand", "villagers"});
     const auto known = [&data](const char* file, const char* where) {
-        data.check(file, {{where, {oneOf({"teamLevel", "cookies", "cards", "inventory", "quests"})}}});
+        using namespace ZOL::ConditionChecks;
+        data.check(file,
+                   {{where, {oneOf({kScopeTeamLevel, kScopeCookies, kScopeCards, kScopeInventory, kScopeQuests})}}});
     };
     known("store.jsn", "tests.*.tests[*].scope");
     known("common.jsn", "rewardTables.*.tests[*].tests[*].scope");

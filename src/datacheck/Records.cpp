@@ -1,6 +1,7 @@
 #include "datacheck/Records.h"
 
 #include "datacheck/Tests.h"
+#include "defs/ConditionScopes.h"
 #include "defs/CurrencySet.h"
 
 namespace datacheck {
@@ -18,6 +19,7 @@ Test ofPlayer(const Test& test) {
 }
 
 RecordRules makeRules() {
+    using namespace ZOL::ConditionChecks;
     const std::vector<std::string_view> currencies(ZOLCore::CurrencySet::cursName.begin(),
                                                    ZOLCore::CurrencySet::cursName.end());
     return {
@@ -36,12 +38,12 @@ RecordRules makeRules() {
           {"startHour", {between(0, 23)}}}},
         {"ConditionChecksTest",
          {{"*", {keyOneOf({"type", "scope", "cond", "val"})}},
-          {"type", {needed(), ofPlayer(oneOf({"def", "valueCompare", "flat"}))}},
+          {"type", {needed(), ofPlayer(oneOf({kDefaultTest, kValueCompareTest, kFlatCompareTest}))}},
           {"scope",
            {ofPlayer(needed()),
-            ofPlayer(oneOf({"userInfo", "shooter", "shooterWeapons", "shooterArmour", "shooterMission", "combatMission",
-                            "cards", "inventory", "villagers", "teamLevel", "cookies", "quests", "lastSHMission",
-                            "installTime", "storeItem"}))}},
+            ofPlayer(oneOf({kScopeUser, kScopeShooter, kScopeShooterWeapons, kScopeShooterArmour, kScopeShooterMissions,
+                            kScopeCombatMissions, kScopeCards, kScopeInventory, kScopeVillagers, kScopeTeamLevel,
+                            kScopeCookies, kScopeQuests, kScopeLastSHMission, kScopeInstalledTime, kStoreItem}))}},
           {"cond",
            {needed(), oneOf({"eq", "'==", "==", "ne", "!=", "in", "ni", "ge", ">=", "le", "<=", "gt", ">", "lt", "<",
                              "containsKey", "notContainsKey"})}}}},

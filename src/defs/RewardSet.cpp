@@ -84,7 +84,7 @@ RewardSet::ContentItem itemOf(std::string_view key, const Value& value, RewardSe
     return item;
 }
 
-bool walkMap(const ASObject& map, RewardSet::RewardType type, const RewardSet::OnWalkF& callback) {
+bool _walkMap(const ASObject& map, RewardSet::RewardType type, const RewardSet::OnWalkF& callback) {
     for (const auto& [key, value] : map) {
         if (!callback(itemOf(key, value, type))) return false;
     }
@@ -194,7 +194,7 @@ void RewardSet::walkContent(const RewardTables& rewardTableDefs, const OnWalkF& 
         {&resources, RewardType::RESOURCE},
     };
     for (const auto& [map, type] : maps) {
-        if (!walkMap(**map, type, callback)) return;
+        if (!_walkMap(**map, type, callback)) return;
     }
     for (const CurrencySet::Currency& currency : cur.curs) {
         if (currency.val == 0) continue;

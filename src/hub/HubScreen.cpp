@@ -3,6 +3,7 @@
 #include "content/ResourceManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
+#include "defs/ConditionScopes.h"
 #include "hub/GameServicesManager.h"
 #include "platform/engine/Preferences.h"
 #include "player/ConditionChecks.h"
@@ -149,7 +150,7 @@ void HubScreen::unloadAssetsIfNeeded() {
 std::string HubScreen::whyLocked(std::string_view unlockID) {
     if (const auto* unlock = CommonDefs::instance()->hubUnlocks.find(unlockID))
         for (const ConditionChecksTest& test : unlock->tests)
-            if (test.scope.view() == "teamLevel")
+            if (test.scope == ConditionChecks::kScopeTeamLevel)
                 return LocaleManager::text("locked_feature_level", {{"level", test.val}});
     return LocaleManager::text("locked_feature_desc");
 }

@@ -3,6 +3,7 @@
 #include "core/ASArray.h"
 #include "core/Util.h"
 #include "defs/CommonDefs.h"
+#include "defs/ConditionScopes.h"
 #include "net/ServerClock.h"
 #include "player/BattleCards.h"
 #include "player/Inventory.h"
@@ -31,7 +32,7 @@ ObjectRef progress(const Mission& mission, const Value& stars) {
                            {"refresh", mission.dailyRefresh}});
 }
 
-Value combatMissions() {
+Value retrieveCombatMissionsScope() {
     const ObjectRef missions = ASObject::make();
     for (const auto& [id, data] : UserManager::user->battleMissionData) {
         const ObjectRef mission = progress(*data, Value::box(static_cast<BattleStars>(data->stars)));
@@ -42,14 +43,14 @@ Value combatMissions() {
     return missions;
 }
 
-Value shooterMissions() {
+Value retrieveShooterMissionsScope() {
     const ObjectRef missions = ASObject::make();
     for (const auto& [id, data] : UserManager::user->shUser->missionsData)
         missions->put(id, progress(*data, data->stars));
     return missions;
 }
 
-Value cards() {
+Value retrieveCardScope() {
     const ObjectRef cards = ASObject::make();
     if (!UserManager::user->battleCards) return Value();
     for (const auto& [type, card] : UserManager::user->battleCards->userCards) {
@@ -65,7 +66,7 @@ Value cards() {
     return cards;
 }
 
-Value inventory() {
+Value retrieveInventoryScope() {
     const ObjectRef items = ASObject::make();
     if (!UserManager::user->inventory) return Value();
     for (const auto& [name, item] : UserManager::user->inventory->items) {
@@ -92,28 +93,28 @@ Value gear(const ASMap<std::string, std::shared_ptr<Piece>>& pieces) {
 
 const std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
     static const std::map<std::string, std::function<Value()>, std::less<>> scopes = {
-        {"userInfo", [] { return Value::box(UserManager::user); }},
-        {"shooter", [] { return Value(UserManager::user->lastBattleData); }},
-        {"shooterWeapons", [] { return gear(UserManager::user->shUser->weapons); }},
-        {"shooterArmour", [] { return gear(UserManager::user->shUser->armor); }},
-        {"combatMission", combatMissions},
-        {"cards", cards},
-        {"inventory", inventory},
-        {"teamLevel", [] { return Value(std::int64_t{UserManager::user->getTeamLevelAsInt()}); }},
-        {"cookies", [] { return Value(UserManager::user->cookies); }},
-        {"installTime", [] { return Value(ServerClock::getOffsetNowSecs() - UserManager::user->installTime); }},
-        {"villagers", std::ref(villagers)},
-        {"quests", std::ref(quests)},
-        {"shooterMission", shooterMissions},
-        {"lastCAMission", [] { return Value(); }}, // nobody keeps it: its tests fail
-        {"lastSHMission", [] { return Value(UserManager::user->shUser->lastMissionResults); }},
-        {"storeItem", std::ref(storeItem)},
+        {kScopeUser, [] { return Value::box(UserManager::user); }},
+        {kScopeShooter, [] { return Value(UserManager::user->lastBattleData); }},
+        {kScopeShooterWeapons, [] { return gear(UserManager::user->shUser->weapons); }},
+        {kScopeShooterArmour, [] { return gear(UserManager::user->shUser->armor); }},
+        {kScopeCombatMissions, retrieveCombatMissionsScope},
+        {kScopeCards, retrieveCardScope},
+        {kScopeInventory, retrieveInventoryScope},
+        {kScopeTeamLevel, [] { return Value(std::int64_t{UserManager::user->getTeamLevelAsInt()}); }},
+        {kScopeCookies, [] { return Value(UserManager::user->cookies); }},
+        {kScopeInstalledTime, [] { return Value(ServerClock::getOffsetNowSecs() - UserManager::user->installTime); }},
+        {kScopeVillagers, std::ref(villagers)},
+        {kScopeQuests, std::ref(quests)},
+        {kScopeShooterMissions, retrieveShooterMissionsScope},
+        {kScopeLastCAMission, [] { return Value(); }}, // nobody keeps it: its tests fail
+        {kScopeLastSHMission, [] { return Value(UserManager::user->shUser->lastMissionResults); }},
+        {kStoreItem, std::ref(storeItem)},
     };
     return scopes;
 }
 
 // Null for an unknown scope, and for one that holds nothing.
-Value scopeOf(const ConditionChecksTest& test, bool readAnew, UserContext& userContext) {
+Value retrieveScope(const ConditionChecksTest& test, bool readAnew, UserContext& userContext) {
     const std::string name = test.scope.str();
     if (const Value* known = userContext.find(name); known && !known->isNull() && !readAnew) return *known;
     const auto scope = scopes().find(name);
@@ -121,10 +122,10 @@ Value scopeOf(const ConditionChecksTest& test, bool readAnew, UserContext& userC
 }
 
 // Null when there is none.
-ObjectRef sentScope(std::string_view scopeID) {
+ObjectRef getScope(std::string_view scopeID) {
     const auto common = CommonDefs::instance();
     if (!UserManager::user) return nullptr;
-    if (scopeID == "userInfo") return UserManager::user->serverObj;
+    if (scopeID == kScopeUser) return UserManager::user->serverObj;
     const Value& campaign = UserManager::user->attribution->get("campaign_name");
     if (scopeID != "campaign" || !common || !campaign.isText()) return nullptr;
     return common->getMarketCampaignFromID(campaign.text());
@@ -132,8 +133,8 @@ ObjectRef sentScope(std::string_view scopeID) {
 
 auto scopesIn(UserContext& userContext) {
     return [&userContext](const ConditionChecksTest& test) {
-        const bool readAnew = test.type != "def" && test.val.isNull();
-        return scopeOf(test, readAnew, userContext);
+        const bool readAnew = test.type != kDefaultTest && test.val.isNull();
+        return retrieveScope(test, readAnew, userContext);
     };
 }
 
@@ -158,7 +159,7 @@ bool meetsRequirementsOr(const Tests& tests) {
 }
 
 bool checkConditionScoped(std::string_view condition, std::string_view scopeID, const Value& compare) {
-    const ObjectRef scope = sentScope(scopeID);
+    const ObjectRef scope = getScope(scopeID);
     if (!scope) return false;
     if (!compare.isObject()) return QuenCore::Util::compareVals(condition, scope, compare);
     return std::ranges::all_of(compare.object()->keys(), [&](std::string_view key) {

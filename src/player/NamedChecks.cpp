@@ -41,7 +41,7 @@ NamedCheck missionCount(std::int32_t BattleMissionData::*count) {
     };
 }
 
-bool hasCard(std::string_view type) {
+bool checkHasCard(std::string_view type) {
     return UserManager::user->battleCards && UserManager::user->battleCards->userCards.hasOwnProperty(type);
 }
 
@@ -78,8 +78,8 @@ std::map<std::string_view, NamedCheck>& checks() {
         {"battleMission", missionCount(&BattleMissionData::winCount)},
         {"battleMissionWins", missionCount(&BattleMissionData::winCount)},
         {"battleMissionAttempts", missionCount(&BattleMissionData::attemptCount)},
-        {"hasCard", [](ASObject&, Op target, std::int32_t, Op) { return hasCard(target); }},
-        {"missingCard", [](ASObject&, Op target, std::int32_t, Op) { return !hasCard(target); }},
+        {"hasCard", [](ASObject&, Op target, std::int32_t, Op) { return checkHasCard(target); }},
+        {"missingCard", [](ASObject&, Op target, std::int32_t, Op) { return !checkHasCard(target); }},
         {"shootMission",
          [](ASObject&, Op target, std::int32_t count, Op op) {
              const auto record = UserManager::shUser()->missionsData[target];

@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
+#include "defs/ConditionScopes.h"
 #include "defs/TutorialInterests.h"
 #include "net/ServerClock.h"
 #include "player/ConditionChecks.h"
@@ -103,7 +104,7 @@ void Quests::localQuestUpdated(std::string_view statType) {
     for (const auto& [id, group] : questBuckets)
         std::ranges::copy_if(group.quests, std::back_inserter(changed), [&](const QuestPtr& quest) {
             if (quest->collected || isQuestComplete(*quest)) return false;
-            const std::vector<Aim> aims = aimsOf(*quest);
+            const std::vector<QuestConditionUIData> aims = aimsOf(*quest);
             const auto& conditions = quest->def()->conditions;
             return std::ranges::any_of(conditions, [&](const QuestCondition& condition) {
                 return condition.type == statType && !aims[std::size_t(&condition - conditions.data())].isReached;
@@ -129,7 +130,7 @@ std::vector<QuestPtr> Quests::takeQuests(const std::string& groupID, const ASArr
         quest->group = groupID;
         const bool hasMoved = quest->stats < entry.stats && known != before.end() && !quest->collected;
         quest->stats = std::move(entry.stats);
-        if (hasMoved && isVisible(*quest)) changed.push_back(quest);
+        if (hasMoved && questMeetsVisReq(*quest)) changed.push_back(quest);
         group->quests.push_back(std::move(quest));
     }
     renumber(*group);
@@ -157,7 +158,7 @@ QuestPtr Quests::findOpen(std::string_view questID) const {
     return nullptr;
 }
 
-bool Quests::isVisible(const QuestData& quest) const {
+bool Quests::questMeetsVisReq(const QuestData& quest) const {
     const QuestDef* def = quest.def();
     if (!def) return false;
     const auto isMet = [this](const std::string& id) {
@@ -174,7 +175,9 @@ bool Quests::isQuestComplete(const QuestData& quest) {
     return CostSet::isEmpty(def->cost) || UserManager::user->canAffordCostSet(def->cost, false);
 }
 
-bool Quests::isQuestCollectable(const QuestData& quest) const { return isQuestComplete(quest) && isVisible(quest); }
+bool Quests::isQuestCollectable(const QuestData& quest) const {
+    return isQuestComplete(quest) && questMeetsVisReq(quest);
+}
 
 bool Quests::hasCollectableQuest(QuestType filter) const {
     return std::ranges::any_of(questBuckets, [&](const auto& group) {
@@ -188,7 +191,7 @@ bool Quests::hasCollectableQuest(QuestType filter) const {
 bool Quests::hasOpenQuest(QuestType type) const {
     return std::ranges::any_of(questBuckets, [&](const auto& group) {
         return std::ranges::any_of(group.value.quests, [&](const QuestPtr& quest) {
-            return getQuestType(*quest) == type && !quest->collected && isVisible(*quest);
+            return getQuestType(*quest) == type && !quest->collected && questMeetsVisReq(*quest);
         });
     });
 }
@@ -208,18 +211,21 @@ std::int32_t Quests::countCityStory(bool isDone) const {
     for (const auto& [id, group] : questBuckets)
         count += std::int32_t(std::ranges::count_if(group.quests, [&](const QuestPtr& quest) {
             return !quest->collected && quest->def()->category == QuestDef::kCategory_City &&
-                   getQuestType(*quest) == QuestType::Story && isVisible(*quest) && isQuestComplete(*quest) == isDone;
+                   getQuestType(*quest) == QuestType::Story && questMeetsVisReq(*quest) &&
+                   isQuestComplete(*quest) == isDone;
         }));
     return count;
 }
 
-std::vector<Quests::Aim> Quests::aimsOf(const QuestData& quest) {
-    std::vector<Aim> aims;
+std::vector<Quests::QuestConditionUIData> Quests::aimsOf(const QuestData& quest) {
+    std::vector<QuestConditionUIData> aims;
     const QuestDef* def = quest.def();
     for (std::size_t i = 0; def && i < def->conditions.size(); i++) {
         const QuestCondition& condition = def->conditions[i];
         std::int64_t count = i < quest.stats.size() ? quest.stats[i] : 0, most = condition.val;
-        const auto isOfPeople = [](const ConditionChecksTest& test) { return test.scope == "villagers"; };
+        const auto isOfPeople = [](const ConditionChecksTest& test) {
+            return test.scope == ConditionChecks::kScopeVillagers;
+        };
         if (std::ranges::any_of(condition.tests, isOfPeople)) {
             count = most = 0;
             for (const ConditionChecksTest& test : condition.tests) {
@@ -244,7 +250,7 @@ std::vector<Quests::Aim> Quests::aimsOf(const QuestData& quest) {
 
 float Quests::getQuestProgress(const QuestData& quest) {
     std::int64_t count = 0, most = 0;
-    for (const Aim& aim : aimsOf(quest)) {
+    for (const QuestConditionUIData& aim : aimsOf(quest)) {
         count += aim.count;
         most += aim.most;
     }

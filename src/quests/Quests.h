@@ -51,7 +51,7 @@ public:
     // The player has it and hasn't collected it. Null otherwise.
     QuestPtr findOpen(std::string_view questID) const;
     bool isOpen(std::string_view questID) const { return findOpen(questID) != nullptr; }
-    bool isVisible(const QuestData& quest) const;
+    bool questMeetsVisReq(const QuestData& quest) const; // it may be shown
     static bool isQuestComplete(const QuestData& quest); // and its price is at hand
     bool isQuestCollectable(const QuestData& quest) const;
     bool hasCollectableQuest(QuestType filter) const; // of any of these types; None: of all
@@ -62,12 +62,12 @@ public:
     std::int32_t countCityStory(bool isDone) const;
 
     // One thing to do, as the player reads it.
-    struct Aim {
+    struct QuestConditionUIData {
         std::string locale; // what it is; empty for something to hand over
         std::int64_t count = 0, most = 0;
         bool isReached = false;
     };
-    static std::vector<Aim> aimsOf(const QuestData& quest);
+    static std::vector<QuestConditionUIData> aimsOf(const QuestData& quest);
     static float getQuestProgress(const QuestData& quest); // from 0 to 1
     // The tutorials that help with what isn't reached yet.
     static std::vector<std::string> helpFor(const QuestData& quest);

@@ -2,6 +2,7 @@
 
 #include "core/Strings.h"
 #include "core/Util.h"
+#include "defs/ConditionScopes.h"
 
 #include <algorithm>
 
@@ -9,7 +10,7 @@ namespace ZOL::Requirements {
 
 namespace {
 
-using Check = bool (*)(const ConditionChecksTest&, const Value& scope);
+using ConditionCheck = bool (*)(const ConditionChecksTest&, const Value& scope);
 
 Value memberOf(const Value& value, std::string_view key) {
     if (value.isObject()) return value.object()->get(key);
@@ -31,12 +32,14 @@ bool checkValue(const ConditionChecksTest& test, const Value& scope) {
 }
 
 // Null for an unknown type.
-Check checkOf(const ConditionChecksTest& test) {
-    if (test.type == "def") return checkPaths;
-    return test.type == "valueCompare" || test.type == "flat" ? checkValue : nullptr;
+ConditionCheck checkOf(const ConditionChecksTest& test) {
+    if (test.type == ConditionChecks::kDefaultTest) return checkPaths;
+    const bool comparesValue =
+        test.type == ConditionChecks::kValueCompareTest || test.type == ConditionChecks::kFlatCompareTest;
+    return comparesValue ? checkValue : nullptr;
 }
 
-bool passes(Check check, const ConditionChecksTest& test, ScopeOf scopeOf) {
+bool passes(ConditionCheck check, const ConditionChecksTest& test, ScopeOf scopeOf) {
     const Value scope = scopeOf(test);
     return !scope.isNull() && check(test, scope);
 }
@@ -45,14 +48,14 @@ bool passes(Check check, const ConditionChecksTest& test, ScopeOf scopeOf) {
 
 bool meetsAll(const Tests& tests, ScopeOf scopeOf) {
     return std::ranges::all_of(tests, [&](const ConditionChecksTest& test) {
-        const Check check = checkOf(test);
+        const ConditionCheck check = checkOf(test);
         return !check || passes(check, test, scopeOf);
     });
 }
 
 bool meetsAny(const Tests& tests, ScopeOf scopeOf) {
     return tests.empty() || std::ranges::any_of(tests, [&](const ConditionChecksTest& test) {
-               const Check check = checkOf(test);
+               const ConditionCheck check = checkOf(test);
                return check && passes(check, test, scopeOf);
            });
 }

@@ -125,7 +125,7 @@ void EnergyPopupScreen::onMovieLoaded() {
         UIUtil::setUIText(
             window, "txt_contextual",
             LocaleManager::text("energy_popup_required_amount", {{"value", params<Params>().missionEnergyReq}}));
-    fillCards();
+    _setFuelIconState();
     _buttonItem = UIUtil::createButton(window, "btn_item", LocaleManager::text("energy_popup_use_item"),
                                        [this] { _onUseItem(); });
     _buttonHardBuy = UIUtil::createButton(window, "btn_hardbuy", LocaleManager::text("energy_popup_hard_buy"),
@@ -139,7 +139,7 @@ void EnergyPopupScreen::onMovieLoaded() {
     _updateDynamicUI();
 }
 
-void EnergyPopupScreen::fillCards() {
+void EnergyPopupScreen::_setFuelIconState() {
     const auto show = [this](const char* slotName, const RewardCard& card, std::int64_t amount) {
         const MovieClipPtr slot = loadedMovieClip->child<movie::MovieClip>(slotName);
         if (!slot) return;

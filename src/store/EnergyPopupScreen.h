@@ -46,7 +46,7 @@ private:
     bool isPvp() const;
     bool isShooter() const;
 
-    void fillCards();
+    void _setFuelIconState();
     void _updateEnergyBarStaticElems(std::int64_t max);
     void _updateDynamicUI();
     void _updateItemOwnedUI();

@@ -18,7 +18,7 @@ namespace ZOL {
 
 // ---- the game's course
 
-TUTORIAL_STEP(PauseGameCommand, "pauseGame") { TutorialLinks::pauseGame(flag("pause")); }
+TUTORIAL_STEP(PauseGameCommand, "pauseGame") { TutorialLinks::doPause(flag("pause")); }
 
 TUTORIAL_STEP(SetTimeScaleCommand, "setTimeScale") {
     if (has("scale")) engine::Clock::setTimeScale(number("scale"));

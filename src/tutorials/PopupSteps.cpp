@@ -32,12 +32,12 @@ engine::Vector3 vectorOf(const Value& list) {
 
 using Name = std::string;
 
-Name itemName(std::string_view item) {
+Name _getBodyContextItemName(std::string_view item) {
     const auto def = InventoryDefs::instance()->findItem(item);
     return def ? LocaleManager::text(def->name) : "";
 }
 
-Name weaponName(const Value& id) {
+Name _getBodyContextShWeaponName(const Value& id) {
     const auto def = id.isText() ? ShooterDefs::instance()->getWeaponDef(id.text()) : nullptr;
     return def ? LocaleManager::text(def->name.str()) : "";
 }
@@ -49,7 +49,7 @@ const GearData* evolvable() {
     return user->canEvolveAnyArmor().get();
 }
 
-Name evolvableName() {
+Name _getBodyContextShEvolveName() {
     const GearData* piece = evolvable();
     if (const auto* weapon = dynamic_cast<const WeaponData*>(piece))
         return LocaleManager::text(weapon->def->name.str());
@@ -57,11 +57,11 @@ Name evolvableName() {
     return armor ? LocaleManager::text(armor->def->name.str()) : "";
 }
 
-Name evolvingPartName() {
+Name _getBodyContextShEvolvePartName() {
     const GearData* piece = evolvable();
     const auto* next = piece ? piece->rules().getBaseStatsDef(piece->rows().baseStatsID, piece->evoLvl + 1) : nullptr;
     if (!next || !next->cost) return "";
-    for (const auto& [item, count] : *next->cost->items) return itemName(item);
+    for (const auto& [item, count] : *next->cost->items) return _getBodyContextItemName(item);
     return "";
 }
 
@@ -76,9 +76,9 @@ ObjectRef ShowPopupCommand::_getBodyContext() const {
         if (!value.isObject() || !value.object()->get("n").isText()) continue;
         const ASObject& entry = *value.object();
         const std::string_view kind = entry.get("n").text();
-        if (kind == "shWeaponName") context->put(name, weaponName(entry.get("data")));
-        if (kind == "shEvolvePartName") context->put(name, evolvingPartName());
-        if (kind == "shEvolveName") context->put(name, evolvableName());
+        if (kind == "shWeaponName") context->put(name, _getBodyContextShWeaponName(entry.get("data")));
+        if (kind == "shEvolvePartName") context->put(name, _getBodyContextShEvolvePartName());
+        if (kind == "shEvolveName") context->put(name, _getBodyContextShEvolveName());
     }
     return context;
 }

@@ -13,7 +13,7 @@ namespace ZOL::TutorialLinks {
 using namespace QuenCore;
 
 // Each mode holds what moves in it, or lets it go on: "pauseGame", and stories while they are told.
-inline Joint<void(bool pause)> pauseGame{"TutorialLinks.pauseGame"};
+inline Joint<void(bool pause)> doPause{"TutorialLinks.doPause"};
 
 // Where a city unit stands that a step names by "type" ("temporary" ones, too) or by "id", in the world.
 inline Joint<std::optional<engine::Vector3>(const ASObject& step)> placeInCity{"TutorialLinks.placeInCity"};

@@ -136,7 +136,7 @@ RewardCard::Item knownOf(RewardCard::Item item) {
     return item;
 }
 
-std::shared_ptr<MovieClip> anchorOf(const RewardCard::ClipRef& slot) {
+std::shared_ptr<MovieClip> GetAnchor(const RewardCard::ClipRef& slot) {
     for (const char* name : {"card_anchor", "_anchor"})
         if (const auto anchor = slot->child<MovieClip>(name)) return anchor;
     Log::Warn(
@@ -287,12 +287,12 @@ RewardCard::ClipRef RewardCard::PlaceCardInAnchor(const ClipRef& card, const Cli
     if (!card || !slot) return card;
     card->setPosition(0, 0);
     card->setScale(1, 1);
-    anchorOf(slot)->addChild(card);
+    GetAnchor(slot)->addChild(card);
     return card;
 }
 
 void RewardCard::ClearCardAnchor(const ClipRef& slot) {
-    if (slot) anchorOf(slot)->removeAllChildren();
+    if (slot) GetAnchor(slot)->removeAllChildren();
 }
 
 void RewardCard::FillCardRows(std::span<const ClipRef> cards, const ClipRef& anchor, std::string_view rowAsset,

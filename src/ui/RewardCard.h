@@ -44,7 +44,7 @@ public:
 
     const ClipRef& Clip() const { return _mainClip; }
     const Item& contentItem() const { return _contentItem; }
-    bool isVantor() const { return _isVantor; } // a hero's card, whose frame is another one
+    bool IsVantor() const { return _isVantor; } // a hero's card, whose frame is another one
     void SetCardTypeIcon();                     // the role of a card
 
     // ---- lists: the most precious first

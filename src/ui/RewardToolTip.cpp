@@ -88,27 +88,26 @@ std::string neededText(const ItemDef& item, const UpgradeNeed& need) {
 
 RewardToolTip::~RewardToolTip() {
     endHold();
-    if (!_clip) return;
+    if (!_toolTip) return;
     _stage->remove("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
-    _clip->detach();
+    _toolTip->detach();
     movie::MovieLibrary::shared().unload(IconHelper::kKestroComponentsAsset);
 }
 
 RewardCard::ToolTip RewardToolTip::onTap() {
     return [this, life = life()](const MovieClipPtr& card, const RewardCard::Item& reward) {
-        if (!life.expired() && card) show(card, contentOf(reward));
+        if (!life.expired() && card) show(card, GetRewardToolTipContent(reward));
     };
 }
 
 // ---- what it says
 
-RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
-    using Layout = Content::Layout;
+RewardToolTip::RewardToolTipContent RewardToolTip::fillContentOfItemReward(const ItemDef& item) {
     const auto& inventory = UserManager::user->inventory;
-    Content content{.heading = textOrNothing(item.name),
-                    .desc = textOrNothing(item.desc),
-                    .layout = Layout::Item,
-                    .currentCount = inventory ? inventory->getItemCount(item.itemName.view()) : 0};
+    RewardToolTipContent content{.heading = textOrNothing(item.name),
+                                 .desc = textOrNothing(item.desc),
+                                 .layout = Layout::Item,
+                                 .currentCount = inventory ? inventory->getItemCount(item.itemName.view()) : 0};
     const std::string_view type = item.type.view();
     const RewardSet& reward = item.reward;
     const auto upgrades = [&](const char* icon) {
@@ -144,44 +143,46 @@ RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
     return content;
 }
 
-RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) {
+RewardToolTip::RewardToolTipContent RewardToolTip::GetRewardToolTipContent(const RewardCard::Item& reward) {
     const auto missing = [&reward](const char* what) {
         Log::Error(std::string("Failed to get ") + what + " from RewardSet.ContentItem with id " + reward.id.str());
-        return Content();
+        return RewardToolTipContent();
     };
     const auto contentOfGear = [&missing](const auto& piece, const char* what) {
-        return piece ? Content{textOrNothing(piece->name), textOrNothing(piece->infoLocaleID)} : missing(what);
+        return piece ? RewardToolTipContent{textOrNothing(piece->name), textOrNothing(piece->infoLocaleID)}
+                     : missing(what);
     };
     switch (reward.type) {
     case Type::ITEM: {
         const auto item = InventoryDefs::instance()->getItemDef(reward.id);
-        return item ? contentOfItem(*item) : missing("item def");
+        return item ? fillContentOfItemReward(*item) : missing("item def");
     }
     case Type::CARD: {
         const auto card = CardClipUtil::getBaseCard(reward.id.view());
-        return card ? Content{LocaleManager::instance()->getUnitName(card->id.baseType),
-                              textOrNothing(card->descLocaleId)}
+        return card ? RewardToolTipContent{LocaleManager::instance()->getUnitName(card->id.baseType),
+                                           textOrNothing(card->descLocaleId)}
                     : missing("card def");
     }
     case Type::CURRENCY:
         return {LocaleManager::text(CurrencySet::getCurrencyTypeName(reward.currency.type)),
-                currencyText(reward.currency), Content::Layout::Item, ownedCurrency(reward.currency.type)};
+                currencyText(reward.currency), Layout::Item, ownedCurrency(reward.currency.type)};
     case Type::WEAPON: return contentOfGear(ShooterDefs::instance()->getWeaponDef(reward.id.view()), "weapon def");
     case Type::ARMOR: return contentOfGear(ShooterArmorDefs::instance()->getDef(reward.id.view()), "armor def");
     case Type::VILLAGER: {
         const std::string name = IconHelper::lookOfVillager(reward.id.view()).name;
         return name.empty() ? missing("Villager Preset Def")
-                            : Content{LocaleManager::text(name), LocaleManager::text("reward_tooltip_villager_desc")};
+                            : RewardToolTipContent{LocaleManager::text(name),
+                                                   LocaleManager::text("reward_tooltip_villager_desc")};
     }
     default: return {};
     }
 }
 
 // The first thing that it gives, in the offer's own words if it has some.
-RewardToolTip::Content RewardToolTip::contentOf(const StoreItem& item) {
-    Content content;
+RewardToolTip::RewardToolTipContent RewardToolTip::GetRewardToolTipContent(const StoreItem& item) {
+    RewardToolTipContent content;
     const auto takeFirst = [&content](const RewardSet::ContentItem& reward) {
-        content = contentOf(reward);
+        content = GetRewardToolTipContent(reward);
         return false;
     };
     if (const auto sold = StoreDefs::instance()->content[item.content.view()])
@@ -190,8 +191,7 @@ RewardToolTip::Content RewardToolTip::contentOf(const StoreItem& item) {
     return content;
 }
 
-void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) const {
-    using Layout = Content::Layout;
+void RewardToolTip::setContent(const MovieClipPtr& bubble, const RewardToolTipContent& content) const {
     const auto sub = bubble->child<MovieClip>("subcontent");
     if (!sub) return;
     constexpr const char* kFrames[] = {"item", "full", "upgrade"};
@@ -210,34 +210,34 @@ void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) con
 
 // ---- where it stands
 
-void RewardToolTip::show(const MovieClipPtr& card, const Content& content) {
+void RewardToolTip::show(const MovieClipPtr& card, const RewardToolTipContent& content) {
     if (content.heading.empty() || !card->stage() || card == _closed) return;
     _explained = card;
-    if (!_clip) {
+    if (!_toolTip) {
         _stage = card->stage()->shared_from_this();
         _stage->add("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
         movie::MovieLibrary::shared().load(IconHelper::kKestroComponentsAsset);
-        _clip = UIUtil::instantiateSharedSymbol("RewardTooltip_shared");
-        _clip->mouseEnabled = false;
+        _toolTip = UIUtil::instantiateSharedSymbol("RewardTooltip_shared");
+        _toolTip->mouseEnabled = false;
     }
     const MovieClipPtr& layer = _parent.getMovieClip();
-    layer->addChild(_clip); // on top
+    layer->addChild(_toolTip); // on top
     const movie::Rect place = card->bounds(*layer);
     const float middle = place.x + place.width / 2;
-    _clip->setPosition(middle, place.y);
+    _toolTip->setPosition(middle, place.y);
     // Its tail stays on the reward when the bubble has to move inwards.
-    const auto bubble = _clip->child<MovieClip>("content");
+    const auto bubble = _toolTip->child<MovieClip>("content");
     const float width = bubble->width(), tail = 60;
     const bool isLeft = middle < width / 2;
     const bool isRight = middle > movie::Screen::kWidth - width / 2;
     bubble->gotoAndStop(isLeft ? "left" : isRight ? "right" : "mid");
     bubble->setX(isLeft ? -tail : isRight ? tail - width : -width / 2);
-    fill(bubble, content);
-    _clip->gotoAndPlay("open");
+    setContent(bubble, content);
+    _toolTip->gotoAndPlay("open");
 }
 
 void RewardToolTip::close() {
-    if (std::exchange(_explained, nullptr)) _clip->gotoAndPlay("close");
+    if (std::exchange(_explained, nullptr)) _toolTip->gotoAndPlay("close");
 }
 
 void RewardToolTip::onPress() {
@@ -251,13 +251,13 @@ void RewardToolTip::hold(const MovieClipPtr& target, const StoreItem& item) {
     endHold();
     if (!target || !target->stage()) return;
     _hold.target = target;
-    _hold.content = contentOf(item);
+    _hold.content = GetRewardToolTipContent(item);
     _hold.stage = target->stage()->shared_from_this();
-    _hold.stage->add("mouseMove", movie::Listener(this, &RewardToolTip::trackHold));
+    _hold.stage->add("mouseMove", movie::Listener(this, &RewardToolTip::trackMouseMoveForHold));
     _hold.stage->add("mouseUp", movie::Listener(this, &RewardToolTip::endHold));
 }
 
-void RewardToolTip::trackHold(movie::Event& event) {
+void RewardToolTip::trackMouseMoveForHold(movie::Event& event) {
     const auto* move = dynamic_cast<movie::MouseEvent*>(&event);
     if (!move) return;
     if (!_hold.startY) _hold.startY = move->y;
@@ -266,7 +266,7 @@ void RewardToolTip::trackHold(movie::Event& event) {
 
 void RewardToolTip::endHold() {
     if (!_hold.stage) return;
-    _hold.stage->remove("mouseMove", movie::Listener(this, &RewardToolTip::trackHold));
+    _hold.stage->remove("mouseMove", movie::Listener(this, &RewardToolTip::trackMouseMoveForHold));
     _hold.stage->remove("mouseUp", movie::Listener(this, &RewardToolTip::endHold));
     _hold = {};
     close();

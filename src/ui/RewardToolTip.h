@@ -30,34 +30,33 @@ public:
     void lateUpdate();
 
 private:
-    struct Content {
-        enum class Layout { Item, FullCard, Upgrade };
-
+    enum class Layout { Item, FullCard, Upgrade };
+    struct RewardToolTipContent {
         std::string heading, desc;
         Layout layout = Layout::FullCard;
         std::int64_t currentCount = 0, targetCount = 0;
         std::string icon = {};
     };
-    static Content contentOf(const RewardCard::Item& reward);
-    static Content contentOfItem(const ItemDef& item);
-    static Content contentOf(const StoreItem& item);
-    void show(const MovieClipPtr& card, const Content& content);
-    void fill(const MovieClipPtr& bubble, const Content& content) const;
+    static RewardToolTipContent GetRewardToolTipContent(const RewardCard::Item& reward);
+    static RewardToolTipContent fillContentOfItemReward(const ItemDef& item);
+    static RewardToolTipContent GetRewardToolTipContent(const StoreItem& item);
+    void show(const MovieClipPtr& card, const RewardToolTipContent& content);
+    void setContent(const MovieClipPtr& bubble, const RewardToolTipContent& content) const;
     void close();
     void onPress();
 
-    void trackHold(movie::Event& event);
+    void trackMouseMoveForHold(movie::Event& event);
     void endHold();
 
     BaseScreen& _parent;
-    MovieClipPtr _clip;                             // once it was shown
+    MovieClipPtr _toolTip;                          // once it was shown
     std::shared_ptr<movie::EventDispatcher> _stage; // from then on
     MovieClipPtr _explained;                        // while it is open
     MovieClipPtr _closed;                           // by the latest press, whose tap doesn't open it again
 
     struct Hold {
         MovieClipPtr target;
-        Content content;
+        RewardToolTipContent content;
         float time = 0; // s that the finger rests
         std::optional<float> startY;
         std::shared_ptr<movie::EventDispatcher> stage;

@@ -23,7 +23,7 @@ namespace ZOL::Joints {
 void fillCards() {
     BattleScreen::addTutorialChecks();
     CardDeckScreen::addTutorialChecks();
-    TutorialLinks::pauseGame.add([](bool pause) {
+    TutorialLinks::doPause.add([](bool pause) {
         const auto* screen = ScreenManager::instance()->getFirstScreen<BattleScreen>();
         if (Battle* battle = screen ? screen->getBattle() : nullptr) battle->setPaused(pause);
     });

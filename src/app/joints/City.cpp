@@ -55,7 +55,7 @@ CityScreen* cityScreen() { return ScreenManager::instance()->getFirstScreen<City
 
 void fillCityTutorials() {
     CityScreen::addTutorialChecks();
-    TutorialLinks::pauseGame.add([](bool pause) {
+    TutorialLinks::doPause.add([](bool pause) {
         City* scene = cityScreen() ? cityScreen()->getCity() : nullptr;
         if (!scene) return;
         for (const bool temporary : {false, true})

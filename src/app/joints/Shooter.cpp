@@ -82,7 +82,7 @@ void fillShooter() {
         ScreenManager::instance()->addScreenAtRoot(PostCombatModalScreenSH::factory(finished));
     };
     WorldPopupScreen::followTarget = followTarget;
-    TutorialLinks::pauseGame.add([](bool pause) {
+    TutorialLinks::doPause.add([](bool pause) {
         const auto mission = ShooterManager::running.lock();
         if (mission) pause ? mission->pauseWhenReady() : mission->resume();
     });

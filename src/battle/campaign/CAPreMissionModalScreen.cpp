@@ -96,7 +96,7 @@ void CAPreMissionModalScreen::populateEnemies() {
         const auto slot = section->find<MovieClip>("enemy_list/enemy_" + std::to_string(place++));
         if (!slot) return;
         RewardCard enemy = RewardCard::factory(*card, rewardToolTip->onTap());
-        RewardCard::SetGlow(enemy.Clip(), false, enemy.isVantor());
+        RewardCard::SetGlow(enemy.Clip(), false, enemy.IsVantor());
         RewardCard::SetStars(enemy.Clip(), card->id.evolution, true);
         enemy.SetCardTypeIcon();
         RewardCard::PlaceCardInAnchor(enemy.Clip(), slot);

@@ -36,7 +36,7 @@ public:
         const RewardCard card = RewardCard::factory(*_definition);
         _displayClip = card.Clip();
         RewardCard::SetStars(_displayClip, 0, false);
-        RewardCard::SetGlow(_displayClip, false, card.isVantor());
+        RewardCard::SetGlow(_displayClip, false, card.IsVantor());
     }
 
     void AnimateXp(float progress) override {

@@ -47,7 +47,7 @@ TUTORIAL_STEP(LoadDeckCommand, "loadDeck") {
 
 namespace {
 
-bool canUpgradeComponent(std::string_view type, std::string_view component) {
+bool checkUpgradeComponent(std::string_view type, std::string_view component) {
     const auto card = type.empty() || component.empty() ? nullptr : UserManager::cards().userCards[type];
     if (!card) return false;
     const auto* levels = DataDefs::data()->unitDefs->getUnitComponents(component);
@@ -60,7 +60,7 @@ bool canUpgradeComponent(std::string_view type, std::string_view component) {
            UserManager::cards().canUpgradeComponent(type, (*levels)[std::size_t(level)]);
 }
 
-bool canEvolve(std::string_view type) {
+bool checkCanEvolveCard(std::string_view type) {
     const CostSet* cost = UserManager::cards().getEvolveCost(type);
     return cost && UserManager::user->canAffordCostSet(*cost, false);
 }
@@ -79,8 +79,8 @@ void CardDeckScreen::addTutorialChecks() {
          {"deckScreenShowsLaunch",
           [](ASObject&, Op, std::int32_t, Op) { return !screen() || !screen()->ShowLaunch(); }},
          {"canUpgradeComponent",
-          [](ASObject&, Op target, std::int32_t, Op op) { return !canUpgradeComponent(target, op); }},
-         {"canEvolveUnit", [](ASObject&, Op target, std::int32_t, Op) { return !canEvolve(target); }},
+          [](ASObject&, Op target, std::int32_t, Op op) { return !checkUpgradeComponent(target, op); }},
+         {"canEvolveUnit", [](ASObject&, Op target, std::int32_t, Op) { return !checkCanEvolveCard(target); }},
          {"canPurchaseCard", [](ASObject&, Op target, std::int32_t, Op) {
               return target.empty() || !UserManager::cards().canPurchaseCard(std::string(target), true);
           }}});

@@ -2,6 +2,7 @@
 
 #include "city/activities/VillagerGenActivity.h"
 #include "city/state/CityContext.h"
+#include "defs/ConditionScopes.h"
 #include "net/ServerClock.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
@@ -79,8 +80,8 @@ std::int64_t DefendEventActivity::getTimeToNextDefendFinish() const {
 
 bool DefendEventActivity::_isNextConditionMet() const {
     const auto isMet = [](const ConditionChecksTest& test) {
-        const bool asksForCookie = std::string_view(test.type) == "valueCompare" &&
-                                   std::string_view(test.scope) == "cookies" &&
+        const bool asksForCookie = std::string_view(test.type) == ConditionChecks::kValueCompareTest &&
+                                   std::string_view(test.scope) == ConditionChecks::kScopeCookies &&
                                    std::string_view(test.cond) == "containsKey";
         return !asksForCookie || UserManager::user->hasCookie(test.val.ToString());
     };

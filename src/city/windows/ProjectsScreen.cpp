@@ -64,8 +64,9 @@ void ProjectsScreen::_populateScrollArea() {
     for (const auto& [id, group] : _quests->questBuckets) {
         const QuestGroup* def = QuestDefs::instance()->groups.find(id);
         if (!def || def->loop != HubLoop::City || def->type != QuestType::Story) continue;
-        std::ranges::copy_if(group.quests, std::back_inserter(projects),
-                             [this](const QuestPtr& quest) { return !quest->collected && _quests->isVisible(*quest); });
+        std::ranges::copy_if(group.quests, std::back_inserter(projects), [this](const QuestPtr& quest) {
+            return !quest->collected && _quests->questMeetsVisReq(*quest);
+        });
     }
     std::ranges::stable_sort(projects, {}, [](const QuestPtr& quest) { return quest->def()->order; });
     _scrollArea->allowTweeningItems = false;
@@ -95,9 +96,9 @@ void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr
 }
 
 void ProjectsScreen::showAims(const MovieClipPtr& clip, const Quests::QuestData& quest) {
-    const std::vector<Quests::Aim> aims = Quests::aimsOf(quest);
+    const std::vector<Quests::QuestConditionUIData> aims = Quests::aimsOf(quest);
     UIUtil::fillPlaces(clip, "objectives/objective", aims.size(), [&aims](const MovieClipPtr& row, std::size_t i) {
-        const Quests::Aim& aim = aims[i];
+        const Quests::QuestConditionUIData& aim = aims[i];
         row->gotoAndStop(aim.isReached ? "true" : "false");
         if (const auto icon = row->child<MovieClip>("icn")) icon->gotoAndStop(aim.isReached ? "true" : "false");
         const std::string what = aim.locale.empty() ? "" : LocaleManager::text(aim.locale);

@@ -79,7 +79,7 @@ void QuestNotificationScreen::queueQuestNotification(const QuestPtr& quest) {
         *waiting = quest;
         return;
     }
-    if (!quests.isVisible(*quest)) {
+    if (!quests.questMeetsVisReq(*quest)) {
         Log::Info("Skipping quest notification for " + quest->id + " due to vis req");
         return;
     }
@@ -109,7 +109,7 @@ void QuestNotificationScreen::onMovieLoaded() {
     _movie->gotoAndPlay("open");
     const QuestDef& def = *_questData->def();
     UIUtil::setUIText(_movie, "title_text", LocaleManager::text(def.name));
-    UIUtil::setUIText(_movie, "objective_text", inOneLine(QuestRewards::objectiveText(def)));
+    UIUtil::setUIText(_movie, "objective_text", inOneLine(QuestRewards::getConditionsAsString(def)));
     if (Quests::isQuestComplete(*_questData)) return _setComplete();
     _content->gotoAndStop("in_progress");
     _progressBar = find("content/progress_bar");
@@ -119,7 +119,7 @@ void QuestNotificationScreen::onMovieLoaded() {
 
 void QuestNotificationScreen::showProgress() {
     if (_progressBar) _progressBar->gotoAndStop(std::max(1.0f, _shownProgress));
-    UIUtil::setUIText(_content, "progress_text", inOneLine(QuestRewards::progressText(*_questData)));
+    UIUtil::setUIText(_content, "progress_text", inOneLine(QuestRewards::getQuestStatsAsString(*_questData)));
 }
 
 void QuestNotificationScreen::_setComplete() {
@@ -155,7 +155,8 @@ void QuestNotificationScreen::onUpdate(float dt) {
 void QuestNotificationScreen::updateQuestProgress(const QuestPtr& quest) {
     _questData = quest;
     _timeLeft = kStays;
-    if (_progressBar) UIUtil::setUIText(_content, "progress_text", inOneLine(QuestRewards::progressText(*_questData)));
+    if (_progressBar)
+        UIUtil::setUIText(_content, "progress_text", inOneLine(QuestRewards::getQuestStatsAsString(*_questData)));
 }
 
 void QuestNotificationScreen::collectReward() {

@@ -56,16 +56,16 @@ void showCollectButton(const MovieClipPtr& row, std::function<void()> onClick) {
     UIUtil::keepButton(std::move(button));
 }
 
-std::string progressText(const Quests::QuestData& quest) {
+std::string getQuestStatsAsString(const Quests::QuestData& quest) {
     std::string lines;
-    for (const Quests::Aim& aim : Quests::aimsOf(quest))
+    for (const Quests::QuestConditionUIData& aim : Quests::aimsOf(quest))
         lines += (lines.empty() ? "" : "\n") +
                  LocaleManager::text("quest_count",
                                      {{"val", Culture::number(aim.count)}, {"val_total", Culture::number(aim.most)}});
     return lines;
 }
 
-std::string objectiveText(const QuestDef& quest) {
+std::string getConditionsAsString(const QuestDef& quest) {
     std::string lines;
     for (std::size_t i = 0; i < quest.conditions.size(); i++) {
         const QuestCondition& condition = quest.conditions[i];

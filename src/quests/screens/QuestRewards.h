@@ -18,8 +18,8 @@ inline Joint<ScreenPtr(const RewardSummary& rewards, const std::vector<std::stri
 inline Joint<void()> flagInventoryFullCheck{"QuestRewards.flagInventoryFullCheck"}; // the city's stores may be full now
 
 // "3/5", a line for each thing that is counted.
-std::string progressText(const Quests::QuestData& quest);
+std::string getQuestStatsAsString(const Quests::QuestData& quest);
 // What there is to do: a line for each.
-std::string objectiveText(const QuestDef& quest);
+std::string getConditionsAsString(const QuestDef& quest);
 
 } // namespace ZOL::QuestRewards

@@ -136,7 +136,7 @@ QuestsScreen::Sections QuestsScreen::_groupQuests() {
             const QuestGroup* def = QuestDefs::instance()->groups.find(id);
             if (!def || def->loop != loop || def->type != _shownType) continue;
             for (const QuestPtr& quest : group.quests)
-                if (!quest->collected && _quests->isVisible(*quest))
+                if (!quest->collected && _quests->questMeetsVisReq(*quest))
                     (Quests::isQuestComplete(*quest) ? sections.done : open).push_back(quest);
         }
         if (!open.empty()) sections.open.emplace_back(title, std::move(open));
@@ -208,7 +208,7 @@ void QuestsScreen::_populateBarUpper(const MovieClipPtr& clip, const QuestPtr& q
     }
     UIUtil::setUITextMultiline(clip, "desc_text", true);
     UIUtil::setUIText(clip, "desc_text", LocaleManager::text(def.description, values.get()));
-    UIUtil::setUIText(clip, "progress_text", QuestRewards::progressText(*quest));
+    UIUtil::setUIText(clip, "progress_text", QuestRewards::getQuestStatsAsString(*quest));
     ProgressBar(UIUtil::findUIElem<MovieClip>(clip, "progress_bar"))
         .setAmountNormalised(float(int(Quests::getQuestProgress(*quest) * 100)) / 100);
 

@@ -43,7 +43,7 @@ public:
         const RewardCard card = RewardCard::factory(item, {}, false);
         _displayClip = card.Clip();
         RewardCard::SetStars(_displayClip, 0, false);
-        RewardCard::SetGlow(_displayClip, false, card.isVantor());
+        RewardCard::SetGlow(_displayClip, false, card.IsVantor());
     }
 
     void AnimateXp(float progress) override {

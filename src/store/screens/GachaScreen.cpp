@@ -77,7 +77,7 @@ void GachaScreen::onMovieLoaded() {
     _rewardContainer = std::make_shared<MovieClip>("UI/Global_Gacha.swf:Reward");
     _rewardContainer->setVisible(false);
     if (const MovieClipPtr anchor = find("reward_anchor")) anchor->addChild(_rewardContainer);
-    _rewardsAnchor = find("rewards_all/rewards_anchor");
+    _rewardsAnchorClip = find("rewards_all/rewards_anchor");
     for (const char* part : {"rewards_all", "itemcount", "shelf", "light"}) UIUtil::setUIVisible(_movie, part, false);
     if (const MovieClipPtr area = find("collider"))
         area->add("click", movie::Listener(life(), [this] { clickChest(); }));
@@ -108,7 +108,7 @@ void GachaScreen::clickChest() {
     _shownNewCardScreen = false;
     if (next > 0 && next < count) putOnShelf();
     _nextReward++;
-    if (next == count) return showAll();
+    if (next == count) return showRewardSummary();
     showSingleReward(rewards()[next]);
     if (next == 0) UiEvents::sendInterest(TutorialInterests::kShowGachaItem, "");
 }
@@ -171,7 +171,7 @@ void GachaScreen::putOnShelf() {
     }
 }
 
-void GachaScreen::showAll() {
+void GachaScreen::showRewardSummary() {
     for (const char* part : {"itemcount", "shelf", "light"}) UIUtil::setUIVisible(_movie, part, false);
     _rewardContainer->setVisible(false);
     UIUtil::setUIVisible(_movie, "rewards_all", true);
@@ -179,9 +179,9 @@ void GachaScreen::showAll() {
     UIUtil::setUIText(_movie, "tapcontinue_btn", LocaleManager::text("tap_to_continue"));
     UIUtil::setUIVisible(_movie, "tapcontinue_btn", true);
     const std::size_t count = rewards().size();
-    if (_rewardsAnchor) _rewardsAnchor->gotoAndStop(double(count)); // a frame for each number of things
+    if (_rewardsAnchorClip) _rewardsAnchorClip->gotoAndStop(double(count)); // a frame for each number of things
     for (std::size_t i = 0; i < count; i++) {
-        const auto slot = UIUtil::findUIElem<MovieClip>(_rewardsAnchor, "item_0" + std::to_string(i) + "/landing");
+        const auto slot = UIUtil::findUIElem<MovieClip>(_rewardsAnchorClip, "item_0" + std::to_string(i) + "/landing");
         if (!slot) break;
         RewardCard::PlaceCardInAnchor(RewardCard::factory(rewards()[i]).Clip(), slot);
         if (const auto flag = slot->find("card_anchor/new")) {

@@ -41,13 +41,13 @@ private:
     void clickChest(); // one step on
     bool revealNewCard(const RewardSet::ContentItem& reward);
     void showSingleReward(const RewardSet::ContentItem& reward);
-    void showAll();
+    void showRewardSummary();
     void putOnShelf(); // what came last
     void leave();
     const std::vector<RewardSet::ContentItem>& rewards() const { return params<Params>().gachaItems; }
     bool isNew(const RewardSet::ContentItem& reward) const;
 
-    MovieClipPtr _rewardContainer, _rewardsAnchor;
+    MovieClipPtr _rewardContainer, _rewardsAnchorClip;
     std::size_t _nextReward = 0;
     bool _shownNewCardScreen = false, _showReviewPopup = false;
     std::optional<HiddenHud> _hiddenHud;

@@ -57,10 +57,10 @@ void StoreScreen::onMovieLoaded() {
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL,
                                                         ScrollListLayout{.endPadding = 300, .itemsPerFile = 3});
     registerItems();
-    for (std::size_t i = 0; i < _tabs.size(); i++) {
+    for (std::size_t i = 0; i < _tabButtons.size(); i++) {
         const auto open = [this, i] { setActiveTab(kTabs[i].loop); }; // a locked one tells why
-        _tabs[i] = UIUtil::createButton(_movie, "header_main/preset_buttons/preset_" + std::to_string(i),
-                                        LocaleManager::text(kTabs[i].name), open, open);
+        _tabButtons[i] = UIUtil::createButton(_movie, "header_main/preset_buttons/preset_" + std::to_string(i),
+                                              LocaleManager::text(kTabs[i].name), open, open);
     }
     updateStoreTabLocks();
     setActiveTab(params<Params>().activeLoop);
@@ -88,7 +88,7 @@ void StoreScreen::coverWindows() {
 
 // ---- tabs
 
-Button& StoreScreen::tabOf(Loop loop) { return *_tabs[std::size_t(tabFor(loop) - kTabs)]; }
+Button& StoreScreen::tabOf(Loop loop) { return *_tabButtons[std::size_t(tabFor(loop) - kTabs)]; }
 
 void StoreScreen::updateStoreTabLocks() {
     for (const Tab& tab : kTabs) tabOf(tab.loop).setEnabled(StoreInfoUtil::IsUnlocked(tab.loop));

@@ -64,7 +64,7 @@ public:
 
 private:
     enum class StoreGridItem { FixedHeader, PromoHeader, StoreItem, SpecialHeader, TieredSpendHeader };
-    struct Offer {
+    struct StoreSpecialData {
         StoreInfoUtil::GroupRef group;
         ItemRef item;
     };
@@ -95,13 +95,13 @@ private:
     void _renderFixedHeader(const MovieClipPtr& clip, const std::string& category);
     void _renderPromoHeader(const MovieClipPtr& clip, const StoreInfoUtil::GroupRef& group);
     void _renderTierHeader(const MovieClipPtr& clip);
-    void _updateTierHeader(const MovieClipPtr& clip, std::int64_t secondsLeft);
+    void _updateTierHeaderTimer(const MovieClipPtr& clip, std::int64_t secondsLeft);
     void _goToTieredSpend();
     void countDown(const std::string& key, Countdown countdown);
     bool updateCountdown(Countdown& countdown); // false: it has ended
 
     // ---- offers and tiles
-    void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer);
+    void _renderSpecialHeader(const MovieClipPtr& clip, const StoreSpecialData& offer);
     void showContents(const MovieClipPtr& slots, const RewardSet& reward);
     void makePriceButton(const MovieClipPtr& clip, const ItemRef& item);
     void _renderStoreItem(const MovieClipPtr& clip, const ItemRef& item);
@@ -119,7 +119,7 @@ private:
     void flyToBars(const RewardSet& reward) const;
 
     Loop _activeTab = Loop::Invalid;
-    std::array<std::unique_ptr<Button>, 3> _tabs;
+    std::array<std::unique_ptr<Button>, 3> _tabButtons;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
     std::unique_ptr<RewardToolTip> rewardToolTip;
     std::map<std::string, int> _headerSectionIndexes, _storeItemSectionIndexes; // places in the list, by section

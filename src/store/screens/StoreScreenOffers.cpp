@@ -58,7 +58,7 @@ void StoreScreen::showContents(const MovieClipPtr& slots, const RewardSet& rewar
     for (; const MovieClipPtr slot = nextSlot(); place++) slot->removeAllChildren();
 }
 
-void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer) {
+void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const StoreSpecialData& offer) {
     clip->stopAll();
     const ItemRef& item = offer.item;
     const auto content = StoreDefs::instance()->content[item->content.view()];

@@ -28,7 +28,7 @@ void StoreScreen::registerItems() {
     _scrollArea->registerItemType<ItemRef>(
         StoreGridItem::StoreItem, "UI/Global_Store.swf:StoreItem",
         [this](const auto& clip, const auto& item, int) { _renderStoreItem(clip, item); });
-    _scrollArea->registerItemType<Offer>(
+    _scrollArea->registerItemType<StoreSpecialData>(
         StoreGridItem::SpecialHeader, "UI/Global_Store.swf:Section_FPP",
         [this](const auto& clip, const auto& offer, int) { _renderSpecialHeader(clip, offer); }, {},
         [forget](const auto& offer, int) { forget(offer.group->id.str()); }, kWhole);
@@ -59,7 +59,7 @@ void StoreScreen::_generateStoreSections() {
         const bool isNew = _headerSectionIndexes.emplace(section.id, _entries).second; // ids of groups and categories
         if (section.kind == Section::Kind::Special) {
             _storeItemSectionIndexes.emplace(section.id, _entries);
-            addEntry(StoreGridItem::SpecialHeader, Offer{section.group, section.items.front()});
+            addEntry(StoreGridItem::SpecialHeader, StoreSpecialData{section.group, section.items.front()});
             continue;
         }
         if (isNew && section.group) addEntry(StoreGridItem::PromoHeader, section.group);
@@ -136,11 +136,12 @@ void StoreScreen::_renderTierHeader(const MovieClipPtr& clip) {
                                       },
                                   .show =
                                       [this, clip = std::weak_ptr(clip)](std::int64_t left) {
-                                          if (const MovieClipPtr header = clip.lock()) _updateTierHeader(header, left);
+                                          if (const MovieClipPtr header = clip.lock())
+                                              _updateTierHeaderTimer(header, left);
                                       }});
 }
 
-void StoreScreen::_updateTierHeader(const MovieClipPtr& clip, std::int64_t secondsLeft) {
+void StoreScreen::_updateTierHeaderTimer(const MovieClipPtr& clip, std::int64_t secondsLeft) {
     const auto event = TieredSpendData::factory();
     if (!event) return;
     showSpendToNextTier(clip, "bar/gems/gemnum_txt", "bar/nexttier_txt", *event);

@@ -24,8 +24,8 @@ std::string moneyPrice(const StoreItem& item) {
 }
 
 // `left` and `right`: what is to be read, in the space of "cost".
-void showShadowAndStrike(const MovieClipPtr& costClip, float left, float right, bool showShadow,
-                         bool showStrikeThrough) {
+void StoreItemCostDisplayShadowStrike(const MovieClipPtr& costClip, float left, float right, bool showShadow,
+                                      bool showStrikeThrough) {
     const auto amount = costClip->child<MovieClip>("cost");
     const auto lay = [&](const char* name, float margin, bool isShown) {
         const auto part = costClip->child<MovieClip>(name);
@@ -53,7 +53,7 @@ void showCost(const MovieClipPtr& costClip, const MovieClipPtr& icon, const std:
     if (icon) GlobalUI::putIcon(anchor, icon);
     anchor->setX(left);
     text->setX(left + sign - text->textBounds().x);
-    showShadowAndStrike(costClip, left, left + sign + width, showShadow, showStrikeThrough);
+    StoreItemCostDisplayShadowStrike(costClip, left, left + sign + width, showShadow, showStrikeThrough);
 }
 
 } // namespace

@@ -101,7 +101,7 @@ void TieredSpendScreen::showProgress() {
     if (const MovieClipPtr marks = find("vip_bar/bar/vp_nubbins"))
         GlobalUI::SetNubbinsBarAsSingleTier(marks, event.EventTiers(), event.CurrentSpend());
     _fillbarAnimCounter = 0;
-    fillBar();
+    _UpdateFillBar();
     _scrollArea->refreshAllItems();
 }
 
@@ -118,20 +118,20 @@ void TieredSpendScreen::_RenderTieredSpendItem(const MovieClipPtr& row, const Mi
     fillMilestone(content, milestone, "btn_view_all", _rewardTooltip, *this);
 }
 
-void TieredSpendScreen::fillBar() {
+void TieredSpendScreen::_UpdateFillBar() {
     UIUtil::setProgressBar(find("vip_bar/bar"),
                            std::min(_fillbarAnimCounter / 2, _leaderboardData->CurrentTierPercent()));
 }
 
 void TieredSpendScreen::onUpdate(float dt) {
-    constexpr float kFillbarAnimTime = 2;
+    constexpr float fillbarAnimTime = 2;
     if (!_leaderboardData) return;
     const std::int64_t left = std::max<std::int64_t>(0, _leaderboardData->TimeLeft());
     if (left != std::exchange(_shownSeconds, left))
         UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(double(left)));
-    if (_fillbarAnimCounter < kFillbarAnimTime) {
-        _fillbarAnimCounter = std::min(_fillbarAnimCounter + dt, kFillbarAnimTime);
-        fillBar();
+    if (_fillbarAnimCounter < fillbarAnimTime) {
+        _fillbarAnimCounter = std::min(_fillbarAnimCounter + dt, fillbarAnimTime);
+        _UpdateFillBar();
     }
     _scrollArea->onUpdate(dt);
 }

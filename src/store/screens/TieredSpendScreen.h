@@ -33,7 +33,7 @@ private:
     using MileStone = LeaderboardDefs::MileStone;
     void _RenderTieredSpendItem(const MovieClipPtr& row, const MileStone& milestone);
     void showProgress();
-    void fillBar();
+    void _UpdateFillBar();
     void _onPressStoreButton();
 
     std::optional<TieredSpendData> _leaderboardData;

@@ -98,13 +98,13 @@ TUTORIAL_STEP(ChooseCommand, "choose") {
     if (!data.state || !tests.isArray()) return;
     for (const Value& test : *tests.array()) {
         if (!test.isObject()) continue;
-        makeUnfilled(test.as<ObjectRef>())->execute(data);
+        createCommandFromDef(test.as<ObjectRef>())->execute(data);
         if (!data.state->active) return;
         if (!data.values->tryGet("passed", false)) continue;
         const Value steps = test.object()->get("a");
         if (!steps.isArray()) return;
         for (const Value& step : *steps.array()) {
-            if (step.isObject()) makeUnfilled(step.as<ObjectRef>())->execute(data);
+            if (step.isObject()) createCommandFromDef(step.as<ObjectRef>())->execute(data);
             if (!data.state->active) return;
         }
         return;

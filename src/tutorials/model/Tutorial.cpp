@@ -22,7 +22,7 @@ void Tutorial::init(const ASObject& tutDef) {
                 Log::Error("a tutorial's state is no object: " + record.ToString());
                 continue;
             }
-            states.push_back(TutorialState::make(record.object()->get("n").ToString()));
+            states.push_back(TutorialState::stateFromName(record.object()->get("n").ToString()));
             states.back()->onCreate(*record.object(), *this);
         }
     }
@@ -139,7 +139,7 @@ TUTORIAL_STATE(SubTutorialState, "sub_tut");
 
 void TutorialState::add(std::string_view kind, Ptr (*make)()) { kindsOf<TutorialState>()[std::string(kind)] = make; }
 
-TutorialState::Ptr TutorialState::make(std::string_view kind) {
+TutorialState::Ptr TutorialState::stateFromName(std::string_view kind) {
     const auto known = kindsOf<TutorialState>().find(kind);
     if (known != kindsOf<TutorialState>().end()) return known->second();
     if (!kind.empty()) Log::Info("cant find state def " + std::string(kind));

@@ -73,7 +73,7 @@ public:
     bool active = false;
 
     using Ptr = std::shared_ptr<TutorialState>;
-    static Ptr make(std::string_view kind); // a plain one for an unknown kind
+    static Ptr stateFromName(std::string_view kind); // a plain one for an unknown kind
     static void add(std::string_view kind, Ptr (*make)());
 
 protected:

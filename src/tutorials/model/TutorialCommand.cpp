@@ -13,7 +13,7 @@ void TutorialCommand::add(std::string_view name, Ptr (*make)()) {
 }
 bool TutorialCommand::isKnown(std::string_view name) { return kindsOf<TutorialCommand>().contains(name); }
 
-TutorialCommand::Ptr TutorialCommand::makeUnfilled(const ObjectRef& step) {
+TutorialCommand::Ptr TutorialCommand::createCommandFromDef(const ObjectRef& step) {
     const std::string name = step->get("n").ToString();
     const auto kind = kindsOf<TutorialCommand>().find(name);
     if (kind == kindsOf<TutorialCommand>().end()) Log::Info("cant find command " + name);
@@ -23,7 +23,7 @@ TutorialCommand::Ptr TutorialCommand::makeUnfilled(const ObjectRef& step) {
 }
 
 TutorialCommand::Ptr TutorialCommand::make(const ObjectRef& step) {
-    const Ptr command = makeUnfilled(step);
+    const Ptr command = createCommandFromDef(step);
     Json::reflectJson(*step, *command);
     return command;
 }

@@ -59,7 +59,7 @@ public:
     // Of the class that the step's "n" names; one that does nothing when it names none.
     static Ptr make(const ObjectRef& step);
     // The same, but its fields keep their defaults.
-    static Ptr makeUnfilled(const ObjectRef& step);
+    static Ptr createCommandFromDef(const ObjectRef& step);
     static std::vector<Ptr> makeAll(const Value& steps);
     static bool isKnown(std::string_view name);
     static void add(std::string_view name, Ptr (*make)());

@@ -83,7 +83,7 @@ void NarrativePopupScreen::onMovieLoaded() {
         for (const MovieClipPtr& box : *boxes) _movie->addChild(box);
     arrange();
     _movie->add("layout", movie::Listener(life(), [this] { arrange(); }));
-    TutorialLinks::pauseGame(true);
+    TutorialLinks::doPause(true);
 }
 
 void NarrativePopupScreen::setUpBubbles() {
@@ -364,7 +364,7 @@ void NarrativePopupScreen::onDestroy() {
     if (_onTap) stage().remove("click", _onTap);
     while (!characters.empty()) removeCharacter(characters.back()->id);
     destroyBackground();
-    TutorialLinks::pauseGame(false);
+    TutorialLinks::doPause(false);
     TutorialManager::sendInterest(TutorialInterests::kNarrativeComplete, nullptr);
     PopupScreen::onDestroy();
 }

@@ -31,7 +31,7 @@ protected:
         screens->mainClip()->stage()->fit(1080, 1920);
         tutorials = globals->createSingleton<TutorialManager>();
         CommonDefs::setInstance(std::make_shared<CommonDefs>());
-        TutorialLinks::pauseGame = [this](bool pause) { isPaused = pause; };
+        TutorialLinks::doPause = [this](bool pause) { isPaused = pause; };
         files["F.swf"] =
             R"({"A": {"kids": [{"clip": "anim", "frames": ["wave 3", "exit 3"], "kids": [{"rect": "#fff", "at": [0, -400, 300, 400]}]}]},
                              "Page": {"frames": ["> 60 one@20 two@40"], "kids": [{"rect": "#fff", "at": [0, 0, 1080, 1920]}]}})";
@@ -39,7 +39,7 @@ protected:
     }
     ~Stories() override {
         screens->destroyAllScreens();
-        TutorialLinks::pauseGame = nullptr;
+        TutorialLinks::doPause = nullptr;
         NarrativeDefs::reset();
         CommonDefs::setInstance(nullptr);
         engine::Scene::clear();

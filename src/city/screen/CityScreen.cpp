@@ -400,7 +400,7 @@ void CityScreen::flagInventoryFullCheck() {
     if (auto* city = ScreenManager::instance()->getFirstScreen<CityScreen>()) city->_pendingInventoryCheck = true;
 }
 
-// Only a sale leads on.
+// A sale leads on. Only the back key of the phone puts it off, until the next check.
 void CityScreen::_checkFullInventory() {
     if (!_context->isInventoryFull()) return;
     const auto popup = PopupScreen::factory({.heading = LocaleManager::text("popup_inventory_full_hdr"),

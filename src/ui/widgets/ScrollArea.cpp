@@ -125,9 +125,10 @@ void ScrollArea::reveal(const movie::DisplayObject& part) {
         if (!area) continue;
         const Rect place = part.bounds(*area->Contents), &window = area->clipRect;
         const Point offset = Point{place.x, place.y} - area->Position();
-        const bool isSeen = offset.x >= 0 && offset.x + place.width <= window.width && offset.y >= 0 &&
-                            offset.y + place.height <= window.height;
-        if (!isSeen)
+        const bool isInWindow = offset.x >= 0 && offset.x + place.width <= window.width && offset.y >= 0 &&
+                                offset.y + place.height <= window.height;
+        // The hub's bar may lie over the window's end.
+        if (!isInWindow || (part.stage() && ScreenManager::coverOf(part)))
             area->JumpToLocal(
                 {place.x + (place.width - window.width) / 2, place.y + (place.height - window.height) / 2});
     }

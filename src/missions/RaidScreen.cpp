@@ -106,6 +106,8 @@ void RaidScreen::onMovieLoaded() { openWindow(LocaleManager::text("raid_heading"
 
 // Also when he comes back, maybe with tickets or energy: then he can raid more often.
 void RaidScreen::onNavFocusAdded() {
+    MainHudTopWrapper::show(*this, raid().loop == Loop::SHOOTER ? HubLoop::Shooter : HubLoop::CombatArmy,
+                            {.pveEnergy = true});
     if (syncScreen) return;
     _populateUI(raidCounts());
     enableButtons(true);

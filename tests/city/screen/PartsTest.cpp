@@ -278,7 +278,7 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
 TEST_F(PartsTest, AFullStoreRoomLeadsToASale) {
     Inventory& things = city->inventory();
     things.addItem("cloth", things.getItemCapacity(CityContext::kStorageType) + 1, true, false, true);
-    openCity();
+    const auto screen = openCity();
     const auto* news = ScreenManager::instance()->getFirstScreen<PopupScreen>();
     ASSERT_TRUE(news);
     const auto cross = UIUtil::findUIElem(news->getMovieClip(), "content_container/layout/content/header/close_button");
@@ -289,6 +289,8 @@ TEST_F(PartsTest, AFullStoreRoomLeadsToASale) {
     ASSERT_TRUE(sale);
     sale->onBackPressed();
     EXPECT_FALSE(sale->destroyed());
+    screen->destroyScreen();
+    run(1);
 }
 
 TEST_F(PartsTest, ABannerOpensStaysAndCloses) {

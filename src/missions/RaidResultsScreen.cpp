@@ -51,7 +51,7 @@ void RaidResultsScreen::onMovieLoaded() {
     _collect =
         UIUtil::createButton(_movie, "ok_button", LocaleManager::text("raid_collect"), [this] { onBackPressed(); });
     wrapInTemplateModal(LocaleManager::text("raid_results_heading"), [this] { onBackPressed(); });
-    _movie->setVisible(false);
+    _movie->alpha = 0; // it isn't seen yet, but what lies behind takes no more taps
     if (!_rewardList.empty()) _resultDelayTimer = _resultDelay;
 }
 
@@ -85,7 +85,10 @@ void RaidResultsScreen::onUpdate(float dt) {
 
 // Alone, in a window that is just as high.
 void RaidResultsScreen::showNext() {
-    if (!_movie->visible()) show();
+    if (_movie->alpha == 0) {
+        _movie->alpha = 1;
+        show();
+    }
     if (rewardSetClips.size() == _rewardList.size()) return _showSummary();
     const int number = int(rewardSetClips.size()) + 1;
     const MovieClipPtr result = createRaidResultClip(_rewardList[rewardSetClips.size()], number);

@@ -198,6 +198,8 @@ wait RaidScreen 60
 run 0.5
 press raid_tickets_anchor/[0]/btn_raid
 wait RaidResultsScreen 60
+# They come after a moment. Until then PREPARE, which lies behind them, takes no tap.
+press 70%,78%
 read RAID 1 60
 run 2
 press close_button

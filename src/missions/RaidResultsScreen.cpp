@@ -128,6 +128,7 @@ void RaidResultsScreen::fitTo(float contentHeight) {
 // ---- the end
 
 void RaidResultsScreen::onBackPressed() {
+    if (_movie->alpha == 0) return; // nobody has seen anything yet
     if (_showingSummary) return TemplateModalScreen::onBackPressed();
     while (!_showingSummary) showNext();
 }

@@ -82,6 +82,15 @@ bool Accounts::isOwner(const std::string& id, const std::string& value, std::str
     return digest == Util::MD5Hash(id + secretOf(id) + value);
 }
 
+static std::string sealed(std::string_view key, const std::string& session, const std::string& id) {
+    return session + Util::toHex(Util::hmacSha256(key, session + id));
+}
+std::string Accounts::newSession(const std::string& id) const { return sealed(key_, Util::newGuid(), id); }
+bool Accounts::isSession(std::string_view session, const std::string& id) const {
+    constexpr std::size_t kGuid = 36;
+    return session == sealed(key_, std::string(session.substr(0, kGuid)), id);
+}
+
 std::int64_t Accounts::created(std::string_view id) {
     return Convert::toInt64(Value(*database_.run("SELECT created / 1000 FROM account WHERE id = ?", {id})[0][0]));
 }

@@ -30,6 +30,9 @@ public:
     // What proves that a device owns the account. It is worked out, not stored.
     std::string secretOf(std::string_view id) const;
     // Whether the digest of the account, its secret and a value is right. Any thread may ask.
+    // A session's id proves whose it is, also to those who can't look it up now.
+    std::string newSession(const std::string& id) const;
+    bool isSession(std::string_view session, const std::string& id) const;
     bool isOwner(const std::string& id, const std::string& value, std::string_view digest) const;
 
     std::int64_t created(std::string_view id); // s

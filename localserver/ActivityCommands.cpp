@@ -14,13 +14,6 @@ using ZOL::CostSet;
 
 namespace {
 
-ASObject& activityOf(City& city, Call& call, std::string_view kind) {
-    ASObject& activity = city.activity(call.name("activityID"));
-    if (activity.get(ActivityKey::kAttr_Type).ToString() != kind)
-        throw Refused{"this activity isn't one of " + std::string(kind)};
-    return activity;
-}
-
 // ---- research
 
 Value beginResearch(Call& call) {
@@ -74,7 +67,7 @@ std::int32_t failureOf(Call& call, const City& city, const ASObject& activity, c
 
 Value rushGeneration(Call& call) {
     City city(call);
-    ASObject& activity = activityOf(city, call, "generation");
+    ASObject& activity = city.activityOf("generation");
     const CityUnitDef& type = city.typeOf(city.unit(activity.get(ActivityKey::kAttr_UnitGUID).ToString()));
     city.timeOf();
     city.await(endOfRest(city));
@@ -113,7 +106,7 @@ Value rushGeneration(Call& call) {
 // It works since the end of its rest, whenever the player comes back.
 Value resumeGeneration(Call& call) {
     City city(call);
-    ASObject& activity = activityOf(city, call, "generation");
+    ASObject& activity = city.activityOf("generation");
     const std::int64_t end = activity.getLong(ActivityKey::kAttr_ResumeTime, 0);
     city.timeOf();
     city.await(end);
@@ -126,7 +119,7 @@ Value resumeGeneration(Call& call) {
 
 Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&, ASObject&, ASObject&)>& begin) {
     City city(call);
-    ASObject &activity = activityOf(city, call, kind), &villager = city.atHome(call.name("villagerID"));
+    ASObject &activity = city.activityOf(kind), &villager = city.atHome(call.name("villagerID"));
     const std::int64_t now = city.timeOf();
     // Whoever died there left the clock running.
     const bool isTaken = activity.get(ActivityKey::kAttr_Villagers).isArray() &&
@@ -134,6 +127,7 @@ Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&,
     if (isTaken && activity.getLong(ActivityKey::kAttr_StartTime, 0) != 0) throw Refused{"somebody else is there"};
     city.player.pay(begin(city, activity, villager));
     city.assign(villager, activity.get(ActivityKey::kAttr_UnitGUID).ToString(), now);
+    activity.put(ActivityKey::kAttr_Villagers, ASArray::make({villager.get(VillagerKey::kRange_VillagerID)}));
     activity.put(ActivityKey::kAttr_StartTime, now);
     activity.put(ActivityKey::kAttr_StoredTime, 0);
     city.save();

@@ -247,6 +247,13 @@ ASObject& City::activity(const std::string& id) {
     return *found;
 }
 
+ASObject& City::activityOf(std::string_view kind) {
+    ASObject& found = activity(call_.name("activityID"));
+    if (found.get(ActivityKey::kAttr_Type).ToString() != kind)
+        throw Refused{"this activity isn't one of " + std::string(kind)};
+    return found;
+}
+
 const ZOL::CityUnitDef& City::typeOf(const ASObject& unit) const {
     const ZOL::CityUnitDef* type = defs.getUnitDef(unit.get(UnitKey::kAttr_UnitType).ToString());
     if (!type) throw Refused{"there is no kind of building " + unit.get(UnitKey::kAttr_UnitType).ToString()};

@@ -47,6 +47,7 @@ public:
     QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too
     QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for the dead and whoever is out
     QuenCore::ASObject& activity(const std::string& id);
+    QuenCore::ASObject& activityOf(std::string_view kind); // that the command names
     const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
 
     // Refused when the city lacks people or research for it.

@@ -135,7 +135,7 @@ void News::add(std::string_view kind, const ObjectRef& data) {
 std::string Server::openSession(const std::string& account) {
     constexpr std::size_t kRemembered = 8;
     const ObjectRef kept = accounts.section(account, kSessionSection);
-    const std::string last = kept->get("id").ToString(), id = Util::newGuid();
+    const std::string last = kept->get("id").ToString(), id = accounts.newSession(account);
     sessions.erase(last);
     const std::int64_t now = Date::currentTimeMillis();
     sessions[id] = {.account = account,

@@ -16,8 +16,6 @@ namespace {
 
 constexpr std::int64_t kDay = 86'400;
 
-ASObject& activityOf(City& city, Call& call) { return city.activity(call.name("activityID")); }
-
 // ---- people
 
 ArrayRef waitingAt(ASObject& gate) {
@@ -29,7 +27,7 @@ ArrayRef waitingAt(ASObject& gate) {
 // As many as are due, up to what the gate holds.
 Value resolveVillagerGen(Call& call) {
     City city(call);
-    ASObject& gate = activityOf(city, call);
+    ASObject& gate = city.activityOf("villager_gen");
     const ArrayRef waiting = waitingAt(gate), arrived = ASArray::make();
     const std::int64_t now = city.timeOf();
     std::int64_t start = gate.getLong(ActivityKey::kAttr_StartTime, 0);
@@ -48,7 +46,7 @@ Value resolveVillagerGen(Call& call) {
 
 Value hireVillager(Call& call) {
     City city(call);
-    ASObject& gate = activityOf(city, call);
+    ASObject& gate = city.activityOf("villager_gen");
     const ArrayRef waiting = waitingAt(gate);
     const std::string id = call.name("villagerID");
     const std::int64_t now = city.timeOf();
@@ -75,7 +73,7 @@ Value hireVillager(Call& call) {
 // is.
 Value beginVillagerGenTut(Call& call) {
     City city(call);
-    ASObject& gate = activityOf(city, call);
+    ASObject& gate = city.activityOf("villager_gen");
     if (city.isFirst("cts")) {
         const ArrayRef invited = ASArray::make();
         for (int i = 0; i < 2; i++) invited->push(newcomer(city.defs, call.server.chance));
@@ -88,7 +86,7 @@ Value beginVillagerGenTut(Call& call) {
 
 Value endVillagerGenTut(Call& call) {
     City city(call);
-    ASObject& gate = activityOf(city, call);
+    ASObject& gate = city.activityOf("villager_gen");
     if (city.isFirst("cte")) {
         gate.put(ActivityKey::kAttr_Paused, false);
         gate.put(ActivityKey::kAttr_StartTime, city.timeOf());
@@ -116,14 +114,14 @@ void gather(const City& city, ASObject& horde) {
 Value resolveZombieSpawn(Call& call) {
     City city(call);
     city.timeOf();
-    gather(city, activityOf(city, call));
+    gather(city, city.activityOf("zombie_spawn"));
     city.save();
     return ok();
 }
 
 Value killZombieSpawn(Call& call) {
     City city(call);
-    ASObject& horde = activityOf(city, call);
+    ASObject& horde = city.activityOf("zombie_spawn");
     city.timeOf();
     if (horde.getInteger(ActivityKey::kAttr_Zombies, 0) < 1) {
         city.await(horde.getLong(ActivityKey::kAttr_StartTime, 0));
@@ -148,7 +146,7 @@ Value killZombieSpawn(Call& call) {
 
 Value beginZombieGenTut(Call& call) {
     City city(call);
-    ASObject& horde = activityOf(city, call);
+    ASObject& horde = city.activityOf("zombie_spawn");
     if (city.isFirst("czts")) {
         horde.put(ActivityKey::kAttr_Zombies,
                   std::clamp<std::int64_t>(call.number("num"), 0, city.defs.zombieSpawnMax));
@@ -160,7 +158,7 @@ Value beginZombieGenTut(Call& call) {
 
 Value endZombieGenTut(Call& call) {
     City city(call);
-    ASObject& horde = activityOf(city, call);
+    ASObject& horde = city.activityOf("zombie_spawn");
     if (city.isFirst("czte")) {
         horde.put(ActivityKey::kAttr_Zombies, 0);
         horde.put(ActivityKey::kAttr_Paused, false);
@@ -186,7 +184,7 @@ void step(const ASObject& attack, std::int32_t from) {
 
 Value resolveDefendEvent(Call& call) {
     City city(call);
-    ASObject& attack = activityOf(city, call);
+    ASObject& attack = city.activityOf("defend_evt");
     const std::int64_t now = city.timeOf();
     const auto kinds = city.defs.defendEventDefs.keys();
     if (attack.getInteger(ActivityKey::kAttr_State, 0) == 0 && !kinds.empty() &&
@@ -204,7 +202,7 @@ Value resolveDefendEvent(Call& call) {
 
 Value triggerDefendEvent(Call& call) {
     City city(call);
-    activityOf(city, call).put(ActivityKey::kAttr_StartTime, city.timeOf());
+    city.activityOf("defend_evt").put(ActivityKey::kAttr_StartTime, city.timeOf());
     city.save();
     return ok();
 }
@@ -243,7 +241,7 @@ ArrayRef outcomesOf(const City& city, const std::string& kind, Chance& chance) {
 
 Value beginPlayDefendEvent(Call& call) {
     City city(call);
-    ASObject& attack = activityOf(city, call);
+    ASObject& attack = city.activityOf("defend_evt");
     step(attack, 1);
     attack.put(ActivityKey::kAttr_State, 2);
     attack.put(ActivityKey::kAttr_Outcomes,
@@ -254,7 +252,7 @@ Value beginPlayDefendEvent(Call& call) {
 
 Value beginOutcomeDefendEvent(Call& call) {
     City city(call);
-    ASObject& attack = activityOf(city, call);
+    ASObject& attack = city.activityOf("defend_evt");
     step(attack, 2);
     const ZOL::DefendEventDef* event =
         city.defs.defendEventDefs.find(attack.get(ActivityKey::kAttr_EventID).ToString());
@@ -278,7 +276,7 @@ Value beginOutcomeDefendEvent(Call& call) {
 
 Value finishDefendEvent(Call& call) {
     City city(call);
-    ASObject& attack = activityOf(city, call);
+    ASObject& attack = city.activityOf("defend_evt");
     step(attack, 3);
     const std::int64_t now = city.timeOf();
     const Value outcomes = attack.get(ActivityKey::kAttr_Outcomes);
@@ -322,7 +320,7 @@ ObjectRef eventOf(const ZOL::ReliefEventDef& def, std::int64_t endTime) {
 // Ends the call that runs, and pays when all was given; else another one may come.
 Value resolveReliefActivity(Call& call) {
     City city(call);
-    ASObject& radio = activityOf(city, call);
+    ASObject& radio = city.activityOf("relief");
     const std::int64_t now = city.timeOf();
     const ObjectRef reply = ok().as<ObjectRef>();
     if (const Value running = radio.get(ActivityKey::kAttr_ReliefEvent); running.isObject()) {
@@ -352,7 +350,7 @@ Value resolveReliefActivity(Call& call) {
 
 Value fillReliefEvent(Call& call) {
     City city(call);
-    const Value running = activityOf(city, call).get(ActivityKey::kAttr_ReliefEvent);
+    const Value running = city.activityOf("relief").get(ActivityKey::kAttr_ReliefEvent);
     const std::int64_t place = call.number("slot"), count = call.number("count");
     const ASArray* slots = running.isObject() ? running.object()->get("slots").array() : nullptr;
     if (!slots || place < 0 || place >= slots->length()) throw Refused{"nobody asks for that"};

@@ -225,6 +225,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     if (!sender.isArray()) return Json::encode(sessionError(ZOL::Server::kSession_ErrorEmptyObj));
     if (!isSigned(sender)) return Json::encode(sessionError(ZOL::Server::kSession_ErrorInvalidSig));
     const std::string session = Json::entry(sender, "session").ToString();
+    const std::string user = Json::entry(sender, "userID").ToString();
     const auto place = enter(session);
     if (!place) return {};
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
@@ -232,7 +233,9 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const bool isWellFormed = read->read(command, *form);
     if (reading) reading.unlock();
     const Request::Part* login = read->login();
-    read->sender = login ? ownerIn(server_.accounts, login->arguments) : isKnown(session) ? session : "";
+    read->sender = login                                       ? ownerIn(server_.accounts, login->arguments)
+                   : server_.accounts.isSession(session, user) ? user
+                                                               : "";
 
     Turns::Turn turn(turns_, read->sender);
     Lock lock(turn);
@@ -277,12 +280,6 @@ std::shared_ptr<const void> Gateway::enter(const std::string& session) {
             }};
 }
 
-// Whoever invents sessions counts as one sender.
-bool Gateway::isKnown(const std::string& session) {
-    const std::lock_guard lock(entering_);
-    return known_.contains(session);
-}
-
 bool Gateway::isCrowded() {
     const std::lock_guard lock(entering_);
     return allPresent_ > kMostPresent;
@@ -298,8 +295,6 @@ void Gateway::forgetOld() {
         while (!all.entries.empty() && all.entries.front().since < oldest) forgetOldest(all);
     std::erase_if(remembered_, [](const auto& entry) { return entry.second.entries.empty(); });
     std::erase_if(server_.sessions, [oldest](const auto& entry) { return entry.second.heard < oldest; });
-    const std::lock_guard lock(entering_);
-    std::erase_if(known_, [this](const std::string& session) { return !server_.sessions.contains(session); });
 }
 
 // If it comes again after all, its session doesn't take it any more.
@@ -328,8 +323,11 @@ void Gateway::remember(const std::string& digest, const RequestPtr& request) {
     all.size += size;
     rememberedSize_ += size;
     while (rememberedSize_ > kMostKept) {
-        const auto most =
-            std::ranges::max_element(remembered_, {}, [](const auto& entry) { return entry.second.size; });
+        // Whoever has had much for long: a lost reply is asked for within a minute.
+        const auto most = std::ranges::max_element(remembered_, {}, [time = now()](const auto& entry) {
+            const std::int64_t age = time - entry.second.entries.front().since + 1;
+            return static_cast<std::int64_t>(entry.second.size) * age;
+        });
         forgetOldest(most->second);
         if (most->second.entries.empty()) remembered_.erase(most);
     }
@@ -365,13 +363,10 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
         return ZOL::Server::kSession_ErrorSessionInvalid;
     if (time <= session->second.restored) return ZOL::Server::kSession_ErrorSessionInvalid;
     request.session = id;
-    if (request.sender.empty()) request.sender = id;
     request.time = time;
     if (session->second.sent != time)
         session->second.sentBefore = std::min(std::exchange(session->second.sent, time), session->second.heard);
     session->second.heard = present;
-    const std::lock_guard lock(entering_);
-    known_.insert(id);
     return nullptr;
 }
 

@@ -43,7 +43,6 @@ private:
     using Lock = std::unique_lock<Turns::Turn>;
 
     std::shared_ptr<const void> enter(const std::string& session); // until the last copy has gone
-    bool isKnown(const std::string& session);
     bool isCrowded();
     std::string replyTo(const Request& request);
     void remember(const std::string& digest, const RequestPtr& request);
@@ -66,7 +65,6 @@ private:
 
     std::mutex reading_;                 // long requests, one at a time: others need the processors and the memory
     std::mutex entering_;                // of the next three
-    std::set<std::string> known_;        // sessions that have sent something
     std::map<std::string, int> present_; // requests under way, by session
     int allPresent_ = 0;
     Turns turns_;                          // at all but what is done aside

@@ -26,7 +26,10 @@ struct Reader {
         report.stars = end.stars;
         report.statistics = end.statDelta;
     }
-    void operator()(const ZOL::ShootAction_Medal& medal) const { report.medals.push_back(medal.medalID); }
+    void operator()(const ZOL::ShootAction_Medal& medal) const {
+        constexpr std::size_t kMost = 10'000; // nobody earns as many, and everybody waits while they are copied
+        if (report.medals.size() < kMost) report.medals.push_back(medal.medalID);
+    }
     void operator()(const auto&) const {}
 };
 

@@ -29,7 +29,8 @@ void Turns::begin(Turn& turn) {
 }
 
 void Turns::end(Turn& turn) {
-    constexpr std::chrono::seconds kPatience{3}; // then even the rest of something long is as good as new
+    constexpr std::chrono::seconds kPatience{3};    // then even the rest of something long is as good as new
+    constexpr std::chrono::milliseconds kBehind{5}; // before, it counts as if its sender had had half a turn more
     const std::lock_guard lock(mutex_);
     const Clock::time_point now = Clock::now();
     held_[turn.sender_] = heldBy(turn.sender_) + (now - turn.since_);
@@ -37,7 +38,8 @@ void Turns::end(Turn& turn) {
     isTaken_ = !waiting_.empty();
     if (!isTaken_) return;
     const auto next = std::ranges::min_element(waiting_, {}, [&](const Turn* each) {
-        return std::pair(each->goesOn_ && now - each->since_ < kPatience, heldBy(each->sender_));
+        const bool isRest = each->goesOn_ && now - each->since_ < kPatience;
+        return heldBy(each->sender_) + (isRest ? kBehind : Clock::duration());
     });
     (*next)->isNext_ = true;
     (*next)->woken_.notify_one();

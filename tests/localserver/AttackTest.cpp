@@ -432,6 +432,8 @@ TEST_F(AttackTest, WhatIsntThereBuysNothing) {
          R"({"weaponID": "rifle", "instant": "1"})"},
         {"armor at once", "shooter", "purchaseArmor", R"({"armorDefID": "vest", "purchaseType": "1"})"},
         {"energy for a hunt's pay", "inventory", "purchaseItem", R"({"item": "ration", "count": "1"})"},
+        {"people from a trip, which is no gate", "activities", "resolveVillagerGen",
+         R"({"activityID": "trip", "time": "0"})"},
     };
     for (const auto& [what, endpoint, method, arguments] : cases) {
         const ObjectRef reply = send("batch", request(method, Json::decode(arguments).as<ObjectRef>(), endpoint));

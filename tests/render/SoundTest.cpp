@@ -112,6 +112,16 @@ TEST_F(SoundTest, MusicGoesOnAfterAnotherAsLoudAsBefore) {
     EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
 }
 
+TEST_F(SoundTest, WhatWasReleasedIsHeardAgain) {
+    audio.playSoundEvent("once");
+    files.settle();
+    for (int i = 0; i < 13; i++) files.hear(); // until it has ended
+    audio.releaseAudioClips();
+    audio.playSoundEvent("long");
+    files.settle();
+    EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
+}
+
 TEST_F(SoundTest, LimitsOfVoices) {
     const auto first = audio.playSoundEvent("shy"), second = audio.playSoundEvent("shy");
     EXPECT_TRUE(first && second);

@@ -117,8 +117,9 @@ bool GameAudioManager::removeSoundClip(const std::string& path) {
 
 bool GameAudioManager::unloadSoundClip(const std::string& path, const ClipPtr& clip) {
     if (isResourcePath(path)) return ResourceManager::instance()->unloadResource("sounds/" + path, true);
-    if (clip) clip->destroy();
-    return clip != nullptr;
+    if (!clip) return false;
+    clip->destroy(); // from now on its Refs test as gone
+    return true;
 }
 
 std::set<const AudioClip*> GameAudioManager::getUsedSoundClips() const {

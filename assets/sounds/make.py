@@ -95,7 +95,7 @@ def project(all_jobs, lengths):
     for _, name, group, event, _ in all_jobs:
         (hunts if event in hunt.ROWS else files).setdefault((group, event), []).append(name)
     for (group, event), names in files.items():
-        row = (0, 1, "") if group == "music" else effects.GROUPS[group][0][event]
+        row = (0 if music.PIECES[event][1] else -4, 1, "") if group == "music" else effects.GROUPS[group][0][event]
         loop = music.PIECES[event][1] > 0 if group == "music" else len(row) > 4
         if group == "music" and not loop:
             group = "SFX/ui"  # fanfares are answers to the player; they must sound when the music is paused

@@ -17,11 +17,12 @@ std::shared_ptr<CombatPauseScreen> CombatPauseScreen::factory(BattleScreen& batt
 
 void CombatPauseScreen::onMovieLoaded() {
     MissionPauseScreen::onMovieLoaded();
-    GameAudioManager::instance()->pauseSoundGroup("music", true);
+    for (const char* group : {"music", "SFX/battle"}) GameAudioManager::instance()->pauseSoundGroup(group, true);
 }
 
 void CombatPauseScreen::onDestroy() {
-    if (GameAudioManager* audio = GameAudioManager::instance()) audio->pauseSoundGroup("music", false);
+    if (GameAudioManager* audio = GameAudioManager::instance())
+        for (const char* group : {"music", "SFX/battle"}) audio->pauseSoundGroup(group, false);
 }
 
 void CombatPauseScreen::resumeMission() {

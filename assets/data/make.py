@@ -53,12 +53,12 @@ def layer(cells):
 
 def read_map(text):
     """The settings before the drawing, and its rows from the bottom up."""
-    settings, rows = {'area': [], 'patrol': []}, []
+    settings, rows = {'area': [], 'convoy': [], 'patrol': []}, []
     for line in text.splitlines():
         if not line or line.startswith('//'):
             continue
         word, *values = line.split()
-        if word in ('area', 'patrol'):
+        if word in ('area', 'convoy', 'patrol'):
             settings[word].append([int(value) for value in values])
         elif values:
             settings[word] = values
@@ -102,8 +102,12 @@ def preset(name, text):
             for x in range(left, right + 1):
                 hints[x + y * width] |= 1 << number
     # Places in cells, as fixed-point numbers: a unit that is sent on a patrol goes from one to the next.
-    patrols = [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': 0} for x, z in zip(way[::2], way[1::2])], 'e': 0}
-               for way in settings['patrol']]
+    # A convoy keeps to its way whatever it sees, and waits at its third place.
+    patrols = [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': (wait if i == 2 else 0) << 32, 'id': i}
+                          for i, (x, z) in enumerate(zip(way[::2], way[1::2]))], 'e': 1 << 32}
+               for wait, *way in settings['convoy']]
+    patrols += [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': 0} for x, z in zip(way[::2], way[1::2])], 'e': 0}
+                for way in settings['patrol']]
     ground = {'x': width, 'y': height, 'gflags': layer(blocked), 'dpyatk': layer(own), 'dpyop': layer(theirs),
               'ahint': layer(hints), 'mapEnvID': settings['scenery'][0]}
     wave = {'gX': width, 'gY': height, 'squads': squads, 'nsqID': len(squads) + 1, 'patrols': patrols, 'map': ground}

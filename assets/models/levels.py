@@ -71,7 +71,7 @@ def pane(place, at, w, h, strength, way=1):
 ROW = [  # width, floors, wall, trim, awning, lit windows
     (9, 2, "rust", "canvas_dark", "red", (3,)), (7.5, 3, "grey_cloth", "steel_light", None, (2, 9)),
     (9, 2, "canvas_dark", "wood", "orange", (6,)), (7.5, 3, "rust_dark", "canvas_dark", "blue", (1, 4)),
-    (10, 2, "concrete", "steel_light", "yellow", (0, 8)), (9, 3, "rust", "wood", None, (5,))]
+    (10, 2, "concrete", "canvas_dark", "yellow", (0, 8)), (9, 3, "rust", "wood", None, (5,))]
 
 def side(name, sign, first, is_lit):
     """A row of houses along one side of the street."""
@@ -288,7 +288,7 @@ def walkable(file):
         low, high = ([f(p[i] for p in face.points) for i in range(3)] for f in (min, max))
         if low[1] < 1.7 and high[1] > 0.3:
             solid.append((low[0], high[0], low[2], high[2]))
-    is_free = lambda x, z: -7 <= x < 7 and -6 <= z < 45 and not any(
+    is_free = lambda x, z: -7 <= x < 7 and -6 <= z < 55 and not any(
         a < x + 0.95 and b > x + 0.05 and c < z + 0.95 and d > z + 0.05 for a, b, c, d in solid)
     cells = [(0, 0)]
     for x, z in cells:

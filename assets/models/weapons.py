@@ -182,7 +182,7 @@ def forearm(wrist, elbow):
     between = lambda t: mix(wrist, elbow, t)
     return [
         ("rod", "leather", wrist, between(0.2), 0.08, 8, 1.1), ("rod", "orange", between(0.13), between(0.19), 0.094, 8, 1),
-        ("rod", "olive_dark", between(0.2), between(0.28), 0.112, 8, 1.02), ("rod", "olive", between(0.23), elbow, 0.1, 8, 1.35)]
+        ("rod", "olive_dark", between(0.2), between(0.28), 0.112, 8, 1.02), ("rod", "olive", between(0.23), between(1.4), 0.1, 8, 1.53)]
 
 # the right hand closes around a grip at the origin, the left carries from below (it lies on the +x side)
 FIST = [

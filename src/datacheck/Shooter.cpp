@@ -104,20 +104,44 @@ void checkRoads(DataCheck& data, const ZOL::ShooterDefs& defs) {
     }
 }
 
+// The briefing names what a star takes: see ShooterCondition::getLocaleID.
+const Test isStarTold = [](const Place& place, DataCheck& data) {
+    const ASObject* star = place.value->object();
+    std::string text = star->get("localeID").ToString();
+    if (text.empty()) {
+        text = "s_cond_" + star->get("condition").ToString();
+        for (const char* detail : {"subCondition", "category"})
+            if (std::string name = star->get(detail).ToString(); !name.empty()) {
+                name[0] = char(std::tolower(name[0]));
+                text += '_' + name;
+            }
+    }
+    return data.has("text", text) ? "" : "there is no text \"" + text + '"';
+};
+
 // A mission file with what the common data say about it.
 void checkMission(DataCheck& data, const std::string& file) {
     data.watchLog(file, "", [&] {
         if (const ObjectRef mission = data.file(file)) ZOL::ShooterMissionDef("", *mission->copyDeep());
     });
+    const Test hasText = [](const Place& place, DataCheck&) {
+        const auto& texts = ZOL::ShooterDefs::instance()->objLocales;
+        const bool isTold = std::ranges::any_of(
+            texts, [&](const auto& text) { return text.typeIdx == Convert::toInt32(*place.value); });
+        return std::string(isTold ? "" : "\"objlocales\" tells nobody what is to be done");
+    };
     data.check(file, {{"map", {needed(), in("shooter map")}},
                       {"weaponType", {in("range")}},
-                      {"obj.type", {needed(), between(1, 19)}},
+                      {"obj.type", {needed(), hasText}},
+                      {"rules.groups[*].obj.type", {hasText}},
                       {"obj.sX|sY", {needed(), above(0)}}, // else nobody can look round
                       {"enemyHealthMult|enemyDamageMult", {atLeast(1)}},
                       {"rules.targets[*].t", {needed(), in("target")}},
                       {"rules.spawners[*].s[*].t", {needed(), in("target")}},
                       {"obj.uniqueTargets[*].type", {in("target")}},
                       {"star1|star2|star3.condition", {in("mission condition")}},
+                      {"star1|star2|star3", {isStarTold}},
+                      {"star1|star2|star3.compare", {oneOf({"==", "!=", "<", "<=", ">", ">="})}}, // else "at least"
                       {"rules.triggers[*].generic[*].t", {needed(), in("mission condition")}},
                       {"rules.triggers[*].action", {in("trigger action")}},
                       {"rules.paths[*].nodes[*].action", {in("path action")}},
@@ -129,12 +153,18 @@ void checkMission(DataCheck& data, const std::string& file) {
                            {needed(), in("mission condition")}}});
     checkPlaces(data, file);
     std::set<std::int32_t> ids;
-    for (const char* where :
-         {"rules.groups[*].id", "rules.waypoints[*].id", "rules.targets[*].id", "rules.spawners[*].id"})
-        DataCheck::each(data.file(file), where, [&](const Place& place) {
-            if (place.value && !ids.insert(ZOL::ShooterID::Factory::GetIntValue(*place.value)).second)
-                data.fault(file, place.path, "another object has this id");
-        });
+    const auto each = [&](std::initializer_list<const char*> places, const auto& isRight, const char* fault) {
+        for (const char* where : places)
+            DataCheck::each(data.file(file), where, [&](const Place& place) {
+                if (place.value && !isRight(ZOL::ShooterID::Factory::GetIntValue(*place.value)))
+                    data.fault(file, place.path, fault);
+            });
+    };
+    each({"rules.groups|paths|waypoints|targets|spawners|triggers|props[*].id", "rules.paths[*].nodes[*].id"},
+         [&](std::int32_t id) { return ids.insert(id).second; }, "another object has this id");
+    each({"rules.waypoints|targets|spawners|triggers|props[*].gID", "rules.targets[*].i.forcedPaths[*]",
+          "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]"},
+         [&](std::int32_t id) { return ids.contains(id); }, "no object has this id");
 }
 
 } // namespace
@@ -192,6 +222,7 @@ void checkShooter(DataCheck& data) {
                 {"objlocales.*.localeStep[*]", {in("text")}},
                 {"objProgressLocales.*.locale[*]", {in("text")}},
                 {"killFeedMedals.*.localeID", {in("text")}},
+                {"killFeedMedals.*.type", {oneOf({"Default", "KillStreak", "MultiKill", "PierceKill"})}},
                 {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
     checkWalkers(data, *defs);
     checkAnimPools(data, *defs);

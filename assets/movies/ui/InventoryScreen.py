@@ -26,8 +26,8 @@ def sample_card(sign, rarity):
 def stat(name, x, w, sign, value, on):
     """The icon's middle is its registration point."""
     return clip(name, x, 0, clip("icon", 4, 2, only_sample(icon(sign, 20, 20, 40)), size=(40, 40), mid=True),
-                text("count_text", 50, 0, w - 52, 44, "main 28" if on == "descrip" else "head 42", DARK, "left middle",
-                     sample=value), size=(w, 44), on=on)
+                text("count_text", 50, 0, w if on == "descrip" else w - 52, 44, "main 28" if on == "descrip" else "head 42", DARK, "left middle",
+                     sample=value, spill=True), size=(w, 44), on=on)
 
 def tag(health, value, sign):
     """Hangs below the board: name, and what the thing gives or is worth."""

@@ -67,7 +67,7 @@ def mission(size):
     discs = [item | {"on": state} for state, across in sizes.items() for item in flat(disc(across, state))]
     fades = [90, INK + "00", INK + "D9", INK + "D9", INK + "00"]
     plates = [canvas(-164, r - 16, 328, 80, tails=False, name="name_ground") | {"on": "active"},
-              clip("name_ground", -140, r * small + 30, rect(0, 0, 280, 44, fades), on="complete")]
+              clip("name_ground", -120, r * small + 30, rect(-20, 0, 280, 44, fades, spill=True), size=(240, 44), on="complete")]
     badges = [item | {"on": state} for state, across in sizes.items() for item in
               hexagon(8 - across / 2, 18 - across / 2, 30, TONES["go" if state == "active" else "steel"].face)]
     lock = icon("lock", r * tiny * 0.6, r * tiny * 0.6, 56, on="locked")

@@ -80,7 +80,7 @@ void CityNews::_onNotificationPressed() {
     constexpr float kSoon = 0.001f;
     if (_notifications.empty()) return;
     const std::string& tutorial = _notifications.front().notificationInfo->tutorialID;
-    if (tutorial.empty())
+    if (tutorial.empty() || TutorialManager::instance()->isTutorialActive())
         _notificationTime = kSoon;
     else
         TutorialManager::instance()->startTutorial(tutorial, true);

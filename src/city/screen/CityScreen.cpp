@@ -406,7 +406,7 @@ void CityScreen::_checkFullInventory() {
     const auto popup = PopupScreen::factory({.heading = LocaleManager::text("popup_inventory_full_hdr"),
                                              .body = LocaleManager::text("popup_inventory_full_body"),
                                              .flags = PopupScreen::kShowOKButton,
-                                             .bgCancel = false});
+                                             .bgCancel = DebugOptions::isForDevelopers()});
     ScreenManager::instance()->addScreenAtRoot(popup);
     popup->addResponseCallback(whileAlive(this, [this](unsigned answer) {
         if (answer == PopupScreen::kActionOK) addChild(InventoryScreen::factoryToSell(true));

@@ -114,6 +114,7 @@ void CityScreen::onUnitSelected(CityUnit* unit) {
     if (const auto timer = _icons->_findWorldIcon(unit, CityIconDef::kType_Timer))
         timer->movieClip->gotoAndPlay("open");
     _showUnitContext(unit);
+    if (_city->selectedUnit() != unit) return; // a ruin lets go of itself
     if (unit && isWaitingForRoom(*unit)) refuse(LocaleManager::text("city_stores_full"));
     if (unit && _buildingInfo->targetUnit == unit) unit->tryFocusCamera(); // so that there is room around it
     _selectUnit(unit);

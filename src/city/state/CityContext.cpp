@@ -151,7 +151,8 @@ std::int32_t CityContext::morale() const {
 }
 
 void CityContext::recalcVillagerCount() {
-    cityData.maxVillagerCount = std::max(cityData.maxVillagerCount, villagers.size());
+    if (villagers.size() <= cityData.maxVillagerCount) return;
+    cityData.maxVillagerCount = villagers.size();
     for (const auto& [type, levels] : cityDefs().unitDefs)
         for (const CityUnitDef& def : levels)
             if (def.level == 0 && def.unlockNofif && def.reqVillagers == cityData.maxVillagerCount)

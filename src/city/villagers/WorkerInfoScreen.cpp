@@ -108,7 +108,10 @@ void WorkerInfoScreen::listen(bool isOn) {
 
 void WorkerInfoScreen::onUpdate(float dt) {
     if (!VillagerScreenUtil::isInCity(*_villager)) return leave();
-    if (_timeUntilNextConsume > 0 && (_timeUntilNextConsume -= dt) <= 0) _doBatchedConsume();
+    if (_timeUntilNextConsume > 0 && (_timeUntilNextConsume -= dt) <= 0) {
+        _doBatchedConsume();
+        _updateStats();
+    }
     _updateVillagerButtonStates();
     _updateVillagerLevelInfo();
     VillagerScreenUtil::updateHealth(_villager, find("health"));

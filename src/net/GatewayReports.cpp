@@ -64,12 +64,12 @@ void Gateway::logError(const std::string& message, const std::string& stackTrace
                           {"logBuffer", Util::Base64encodeToString(log, true, true)},
                           {"platformDetails", Json::encode(DeviceSettings::getPlatformDetails())},
                           {"gatewayCalls", gateway ? Json::encode(gateway->dumpRecentCalls()) : "{}"}};
-    postAndForget(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/logger/logError",
-                  GatewayCall::buildPostData(report));
+    logError("logger/logError", report);
 }
 
 void Gateway::logError(const std::string& endpoint, const CallArgs& postData) {
-    sendReport("gateway/" + endpoint, GatewayCall::buildPostData(postData));
+    postAndForget(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + endpoint,
+                  GatewayCall::buildPostData(postData));
 }
 
 } // namespace ZOL

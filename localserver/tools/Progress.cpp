@@ -441,9 +441,8 @@ private:
         const auto next = campaign[hunts_.next()], elite = campaign[elites_.next()];
         if (!elite || !elite->isUnlocked(player().shooterMissions)) elites_.since = clock_; // nobody waits for it yet
         for (Way* way : {&hunts_, &elites_})
-            if (const auto open = campaign[way->next()];
-                open && open->isUnlocked(player().shooterMissions) &&
-                power(open->rangeType.str()) >= double(open->powergateSoft))
+            if (const auto open = campaign[way->next()]; open && open->isUnlocked(player().shooterMissions) &&
+                                                         power(open->rangeType.str()) >= double(open->powergateSoft))
                 return hunt(*open, way);
         // Else he searches where his weapon's parts are, or in all places in turn.
         const auto& aim = next ? next : elite;

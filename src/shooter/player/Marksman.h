@@ -51,7 +51,8 @@ private:
                 if (barrel->targetDef->classType == TargetClass::TargetBarrel && !barrel->IsDead() &&
                     engine::distance(barrel->position(), target.position()) < kNearBarrel)
                     return engine::Vector3(barrel->getCenterPosition());
-            const engine::SceneObject* heart = mission.thisPlayer->IsAbilityActive() ? target.getBone("heart") : nullptr;
+            const engine::SceneObject* heart =
+                mission.thisPlayer->IsAbilityActive() ? target.getBone("heart") : nullptr;
             if (heart) return heart->position();
         }
         return engine::Vector3(target.getHeadPosition());

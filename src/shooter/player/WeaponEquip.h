@@ -67,6 +67,7 @@ public:
     bool IsHolstered() const { return _curState == State::Holstered; }
     bool IsHolstering() const { return _curState == State::Holstering; }
     bool IsEquipping() const { return _curState == State::Equip; }
+    bool IsFiring() const { return _curState == State::Fire; }
     bool IsReloading() const { return _curState >= State::Reload && _curState <= State::ReloadOut; }
     bool CanHolster() const { return _curState != State::Fire && _curState != State::Equip; }
 
@@ -114,6 +115,7 @@ public:
 
     // ---- its power (WeaponAbility)
     bool CanUseAbility() const;
+    bool MayUseAbility() const; // now, or when the burst under way is over
     bool toggleAbility(); // whether it runs now
     void stopAbility();
     void refreshAbility() { abilityCooldownTimer = {}; }

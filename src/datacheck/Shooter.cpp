@@ -161,11 +161,13 @@ void checkMission(DataCheck& data, const std::string& file) {
                     data.fault(file, place.path, fault);
             });
     };
-    each({"rules.groups|paths|waypoints|targets|spawners|triggers|props[*].id", "rules.paths[*].nodes[*].id"},
-         [&](std::int32_t id) { return ids.insert(id).second; }, "another object has this id");
-    each({"rules.waypoints|targets|spawners|triggers|props[*].gID", "rules.targets[*].i.forcedPaths[*]",
-          "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]"},
-         [&](std::int32_t id) { return ids.contains(id); }, "no object has this id");
+    each(
+        {"rules.groups|paths|waypoints|targets|spawners|triggers|props[*].id", "rules.paths[*].nodes[*].id"},
+        [&](std::int32_t id) { return ids.insert(id).second; }, "another object has this id");
+    each(
+        {"rules.waypoints|targets|spawners|triggers|props[*].gID", "rules.targets[*].i.forcedPaths[*]",
+         "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]"},
+        [&](std::int32_t id) { return ids.contains(id); }, "no object has this id");
 }
 
 } // namespace

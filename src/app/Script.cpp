@@ -199,8 +199,9 @@ bool open(std::string_view line) {
     if (words.size() < 2) return false;
     const Value params =
         words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
+    ScreenManager& screens = screenManager();
     const ScreenPtr screen = UIUtil::reflectScreenSlow(words[0], words[1], true, params.object());
-    if (screen) screenManager().addScreenAtNav(screen);
+    if (screen) screens.addScreenAtNav(screen);
     return screen != nullptr;
 }
 

@@ -83,8 +83,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(quests.jsn: quests.clinic.conditions[0].type: nobody counts "have_clinik")"},
         {"quests.jsn", R"("helpTutorialID": "help_battle")", R"("helpTutorialID": "help_battles")",
          R"(quests.jsn: quests.win3.conditions[0].helpTutorialID: there is no tutorial "help_battles")"},
-        {"common.jsn", R"("ok/enabled": ")", R"("ok/enabled": "no)",
-         R"(common.jsn: buttonSounds.ok/enabled: there is no sound "nouiButton")"},
+        {"common.jsn", R"(ok_button/enabled": ")", R"(ok_button/enabled": "no)",
+         R"(common.jsn: buttonSounds./MessagePopup/ok_button/enabled: there is no sound "nouiButton")"},
         {"battle/btree/rush.jsn", R"("minResources")", R"("minResorces")",
          "battle/btree/rush.jsn: main.children[1].children[2].children[0].name: computer players know no Condition "
          R"("minResorces")"},

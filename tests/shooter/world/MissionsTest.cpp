@@ -106,11 +106,10 @@ protected:
 TEST_P(Missions, AreWonByAMarksman) {
     begin(GetParam());
     hasAppearedInSight(); // before it began
-    const bool isOfStory = std::string_view(GetParam().id).starts_with("sh");
     const Marksman marksman;
     ASSERT_TRUE(playUntil(
         [&] {
-            if (isOfStory) EXPECT_FALSE(hasAppearedInSight()) << "after " << mission->realTotalTime;
+            EXPECT_FALSE(hasAppearedInSight()) << "after " << mission->realTotalTime;
             if (mission->getCurState() == State::Active) marksman.play(*mission, kFrame);
             return hasEnded();
         },

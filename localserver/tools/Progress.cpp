@@ -439,7 +439,7 @@ private:
         takeWeapons();
         const auto& campaign = definitions_.shooter.campaignMissions;
         const auto next = campaign[hunts_.next()], elite = campaign[elites_.next()];
-        if (!elite || !elite->isUnlocked(player().shooterMissions)) elites_.since = clock_; // nobody waits for it yet
+        if (elite && !elite->isUnlocked(player().shooterMissions)) elites_.since = clock_; // nobody waits for it yet
         for (Way* way : {&hunts_, &elites_})
             if (const auto open = campaign[way->next()]; open && open->isUnlocked(player().shooterMissions) &&
                                                          power(open->rangeType.str()) >= double(open->powergateSoft))

@@ -355,6 +355,7 @@ void Game::onPause(bool paused) {
         NotificationManager::instance()->refreshNotificationsEnabled();
         AnalyticsManager::RestartSession();
         if (wasAwayTooLong()) {
+            finishCalls();
             resetGame();
             return;
         }
@@ -385,17 +386,23 @@ void Game::onFocus(bool focused) {
     if (focused) checkReviewReward();
 }
 
-// Whoever closes the window leaves as for any absence: the screens tell the server what it doesn't know yet. That, and
-// what the player did last, still waits behind the request that is on its way.
-void Game::onQuit() {
+// What the player did last may still wait behind the request that is on its way, and the queue ends with the game.
+void Game::finishCalls() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::duration<float> kStep{0.005f};
-    if (_hasManagers) ScreenManager::instance()->pauseAllScreens(true);
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
-    while (_hasManagers && Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
+    while (Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
         std::this_thread::sleep_for(kStep);
         engine::deliverToMainThread();
         ClientCore::LoadManager::instance()->tick(kStep.count());
+    }
+}
+
+// Whoever closes the window leaves as for any absence: the screens tell the server what it doesn't know yet.
+void Game::onQuit() {
+    if (_hasManagers) {
+        ScreenManager::instance()->pauseAllScreens(true);
+        finishCalls();
     }
     VexoSingleton::onQuit();
 }

@@ -61,6 +61,7 @@ private:
     void loginOnce(); // when the outside game service has answered, or hasn't for long
     void showLoadingScreen();
     bool wasAwayTooLong() const;
+    static void finishCalls(); // for a moment, in which nothing else happens
     void checkSession();
 
     inline static int launchCount = 0; // in this process

@@ -1,4 +1,5 @@
-// Plays the game by itself, so that a whole session can be tested and looked at. One command a line:
+// Plays the game by itself, so that a whole session can be tested and looked at. It begins with "wait HubScreen 240",
+// and for a new account with "press play_button" before that. One command a line:
 //
 //   wait HubScreen 20            until such a screen is open, or a thing of that name can be seen, at most 20 seconds
 //   gone LoadingScreen 20        until none is

@@ -19,6 +19,7 @@
 #include "shooter/defs/ShooterCampaigns.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/model/TutorialManager.h"
+#include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -112,7 +113,9 @@ void LaunchScreenCommand::execute(StateData&) {
             UIUtil::createScreen<InterstitialScreen>("UI/InterstitialScreen.swf:InterstitialScreen", false, question));
     } else if (name == "NameScreen") {
         const auto isSet = [&](const char* key) { return params && Convert::toBool(params->get(key)); };
-        const ObjectRef own = ASObject::make({{"flags", std::int32_t(PopupScreen::kShowSubmitButton)},
+        const ObjectRef own = ASObject::make({{"heading", LocaleManager::text("player_rename_header")},
+                                              {"flags", std::int32_t(PopupScreen::kShowSubmitButton)},
+                                              {"bgCancel", !isSet("lockClose")},
                                               {"lockClose", isSet("lockClose")},
                                               {"clearNameField", isSet("clearFieldName")}});
         if (const ScreenPtr popup = UIUtil::reflectScreenSlow(name, "UI/Popup.swf:NamePopup", true, own.get()))

@@ -26,7 +26,8 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
     const auto defs = CommonDefs::instance();
     if (!defs) return codes;
     if (useLocales) {
-        for (const auto& [code, language] : defs->supportedLanguages) codes.emplace_back(code);
+        for (const auto& [code, language] : defs->supportedLanguages)
+            if (language.translate) codes.emplace_back(code);
         std::ranges::sort(codes, {},
                           [](const std::string& code) { return std::pair(code != "en", Strings::toLower(code)); });
     } else {

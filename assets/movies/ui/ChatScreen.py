@@ -130,7 +130,7 @@ def MessageDialogue():
     content = clip("content", 40, 0, rect(0, 6, w, h, "#00000066", 10), rect(0, 0, w, h, INK, 10),
                    rect(4, 4, w - 8, h - 8, CANVAS_RIM, 7), rect(4, 7, w - 8, h - 11, CANVAS, 7),
                    icon("join", 94, h / 2, 132), text("title_text", 186, 14, 780, 68, "main 42", DARK, "left middle",
-                                                      sample="Sable wants to join the clan"),
+                                                      sample="Sable asked to join the clan"),
                    button("positive_btn", 186, 86, 386, 104, "yes", "ACCEPT", "head 56", sign="check"),
                    button("negative_btn", 590, 86, 386, 104, "steel", "DECLINE", "head 56"), size=(w, h), keys=COMES)
     return symbol(1080, h + 10, anchor("", 0, 0, 1080, h + 10), content, frames=["idle 8"])

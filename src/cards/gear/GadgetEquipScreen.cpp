@@ -3,6 +3,7 @@
 #include "cards/gear/GadgetEquipDocument.h"
 #include "cards/gear/GadgetEquipPanels.h"
 #include "core/WhileAlive.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -132,7 +133,8 @@ void GadgetEquipScreen::onNavFocusAdded() {
 
 void GadgetEquipScreen::onChildDestroyed(BaseScreen& screen) {
     BaseScreen::onChildDestroyed(screen);
-    if (!destroyed()) _updateContents();
+    // A mission may have changed what the player has; a message hasn't, and the page stays where he reads it.
+    if (!destroyed() && !dynamic_cast<const PopupScreen*>(&screen)) _updateContents();
 }
 
 void GadgetEquipScreen::onTutorialEvent(const ASObject& data) {

@@ -145,8 +145,8 @@ void ClanJoinUI::_joinClan(const ClanSummary& clan) {
             isOpen ? LocaleManager::text("clan_join_succeeded", {{"val", LocaleManager::fromPlayer(clan.name)}})
                    : LocaleManager::text("clan_join_request_sent"));
     }));
-    joined->fail(whileAlive(&_parent, [this] {
-        UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed");
+    joined->fail(whileAlive(&_parent, [this, isOpen] {
+        UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", isOpen ? "clan_join_failed" : "clan_ask_failed");
         ClanManager::instance()->getSuggestedClans(0);
     }));
 }

@@ -447,11 +447,9 @@ private:
         // Else he searches where his weapon's parts are, or in all places in turn.
         const auto& aim = next ? next : elite;
         const std::string part = partOf(aim ? aim->rangeType.str() : "assault");
-        const int known = hunts_.won + elites_.won;
         for (const bool hasPart : {true, false})
-            for (int i = 0; i < known; i++) {
-                const int place = searches_++ % known;
-                const std::string id = place < hunts_.won ? hunts_.idOf(place) : elites_.idOf(place - hunts_.won);
+            for (int i = 0; i < hunts_.won; i++) {
+                const std::string id = hunts_.idOf(searches_++ % hunts_.won);
                 const auto& search = ZOL::ShooterCampaigns::dealGrindMissionFor3StarStory(
                     *campaign[id], definitions_.shooter, player().shooterMissions);
                 const auto pays = definitions_.common.rewardDefs[search.raidRewardID.view()];
@@ -459,6 +457,8 @@ private:
                 if (!hasPart) takeWeapons(search.powergateSoft);
                 if (const double time = hunt(search, nullptr); time > 0) return time;
             }
+        for (int i = elites_.won; i > 0; i--) // they bring books, no parts
+            if (const double time = hunt(*campaign[elites_.idOf(i - 1)], nullptr); time > 0) return time;
         return 0;
     }
     // That the weapon in hand lacks to evolve, or will next time.

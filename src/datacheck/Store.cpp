@@ -20,7 +20,9 @@ void checkStore(DataCheck& data) {
                              {"content.*.reward", {needed()}}});
     data.check("popups.jsn", {{"popups[*].id|screenClass", {needed()}},
                               {"popups[*].swfResourcePath", {needed(), symbol("")}},
-                              {"popups[*].screenParams.storeItemId", {in("store item")}}});
+                              {"popups[*].screenParams.storeItemId", {in("store item")}},
+                              {"popups[*].screenParams.def.headerText|bodyText|okButtonText|dismissButtonText", {in("text")}},
+                              {"popups[*].screenParams.def.okButtonAction|dismissAction", {in("tutorial")}}});
 }
 
 } // namespace datacheck

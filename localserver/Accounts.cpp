@@ -7,6 +7,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "localserver/Commands.h"
+#include "localserver/Form.h"
 
 #include <filesystem>
 #include <fstream>
@@ -34,7 +35,7 @@ std::string readOrMakeKey(Database& database, const std::string& stateFolder) {
 
 Accounts::Accounts(const std::string& stateFolder)
     : folder_(stateFolder), database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"),
-      key_(readOrMakeKey(database_, stateFolder)) {
+      key_(readOrMakeKey(database_, stateFolder)), sessionKey_(Util::toHex(Util::hmacSha256(key_, "sessions"))) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");
     database_.run("CREATE TABLE IF NOT EXISTS section"
@@ -79,16 +80,22 @@ void Accounts::reset(std::string_view id, const ASObject& sections) {
 std::string Accounts::secretOf(std::string_view id) const { return Util::toHex(Util::hmacSha256(key_, id)); }
 
 bool Accounts::isOwner(const std::string& id, const std::string& value, std::string_view digest) const {
-    return digest == Util::MD5Hash(id + secretOf(id) + value);
+    return equalInConstantTime(digest, Util::MD5Hash(id + secretOf(id) + value));
 }
 
-static std::string sealed(std::string_view key, const std::string& session, const std::string& id) {
-    return session + Util::toHex(Util::hmacSha256(key, session + id));
+static constexpr std::size_t kGuid = 36; // characters
+
+// Of one length, so that no other pair reads the same.
+static std::string sealed(std::string guid, std::string_view account, std::string_view key) {
+    const std::string seal = Util::toHex(Util::hmacSha256(key, std::string(guid).append(account)));
+    return guid.append(seal);
 }
-std::string Accounts::newSession(const std::string& id) const { return sealed(key_, Util::newGuid(), id); }
-bool Accounts::isSession(std::string_view session, const std::string& id) const {
-    constexpr std::size_t kGuid = 36;
-    return session == sealed(key_, std::string(session.substr(0, kGuid)), id);
+
+std::string Accounts::newSession(std::string_view id) const { return sealed(Util::newGuid(), id, sessionKey_); }
+
+bool Accounts::isSession(std::string_view session, std::string_view id) const {
+    return session.size() > kGuid &&
+           equalInConstantTime(session, sealed(std::string(session.substr(0, kGuid)), id, sessionKey_));
 }
 
 std::int64_t Accounts::created(std::string_view id) {

@@ -30,10 +30,11 @@ public:
     // What proves that a device owns the account. It is worked out, not stored.
     std::string secretOf(std::string_view id) const;
     // Whether the digest of the account, its secret and a value is right. Any thread may ask.
-    // A session's id proves whose it is, also to those who can't look it up now.
-    std::string newSession(const std::string& id) const;
-    bool isSession(std::string_view session, const std::string& id) const;
     bool isOwner(const std::string& id, const std::string& value, std::string_view digest) const;
+
+    // A session's id carries a seal: it proves whose it is without a look at what is open now. Any thread may ask.
+    std::string newSession(std::string_view id) const;
+    bool isSession(std::string_view session, std::string_view id) const;
 
     std::int64_t created(std::string_view id); // s
     std::string nameOf(std::string_view id);
@@ -58,7 +59,9 @@ public:
 private:
     std::string folder_;
     Database database_;
-    std::string key_; // that secrets are made with
+    const std::string key_; // that secrets are made with
+    // Another one for seals: else each would pass as the secret of an account that is called like session and owner.
+    const std::string sessionKey_;
 };
 
 } // namespace localserver

@@ -127,6 +127,7 @@ Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&,
     if (isTaken && activity.getLong(ActivityKey::kAttr_StartTime, 0) != 0) throw Refused{"somebody else is there"};
     city.player.pay(begin(city, activity, villager));
     city.assign(villager, activity.get(ActivityKey::kAttr_UnitGUID).ToString(), now);
+    // It is for him alone, whoever else sits there.
     activity.put(ActivityKey::kAttr_Villagers, ASArray::make({villager.get(VillagerKey::kRange_VillagerID)}));
     activity.put(ActivityKey::kAttr_StartTime, now);
     activity.put(ActivityKey::kAttr_StoredTime, 0);
@@ -178,6 +179,10 @@ Value beginScavenging(Call& call) {
     const std::string place = call.name("scavengeLocation");
     const ZOL::ScavengeLocationDef* location = city.defs.scavengeLocations.find(place);
     if (!location) throw Refused{"there is no place " + place};
+    const auto leadsOut = [&](const auto& entry) {
+        return city.typeOf(*entry.value.object()).hasSubType(CityUnitDef::kType_Scavenging);
+    };
+    if (std::ranges::none_of(*city.units, leadsOut)) throw Refused{"nobody knows the ways out of this city"};
     const std::int64_t now = city.timeOf();
     city.assign(villager, "", now);
     const ArrayRef events =

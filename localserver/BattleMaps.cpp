@@ -10,7 +10,7 @@ using namespace QuenCore;
 
 static constexpr std::string_view kMapFolder = "battlepresets/", kEnding = ".jsn";
 
-static std::string pathOf(std::string_view name) { return std::string(kMapFolder).append(name).append(kEnding); }
+std::string BattleMaps::pathOf(std::string_view name) { return std::string(kMapFolder).append(name).append(kEnding); }
 
 // A map without text is deleted.
 BattleMaps::BattleMaps(Database& database, ContentStore& content) : database_(database), content_(content) {

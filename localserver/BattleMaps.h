@@ -19,11 +19,13 @@ public:
 
     std::vector<std::string> names();
     std::optional<std::string> read(std::string_view name);
+    bool isContent(std::string_view name) { return read(name) == content_.read(pathOf(name)); } // as it is now
     void save(std::string_view name, std::string_view map);
     void remove(std::string_view name);
     void publish();
 
 private:
+    static std::string pathOf(std::string_view name);
     void putIntoContent(const Database::Row& row);
 
     Database& database_;

@@ -228,27 +228,40 @@ ASObject& City::unit(const std::string& id) {
 
 ASObject& City::villager(const std::string& id) {
     if (ASObject* found = findIn(villagers, VillagerKey::kRange_VillagerID, id)) return *found;
-    for (const Value& activity : *activities)
-        if (const Value& waiting = activity.object()->get(ActivityKey::kAttr_GenVillagers); waiting.isArray())
-            if (ASObject* found = findIn(waiting.as<ArrayRef>(), "id", id)) return *found;
-    throw Refused{"there is no villager " + id};
+    throw Refused{"nobody here is " + id};
+}
+
+static void refuseIfOut(const ASObject& villager) {
+    if (!villager.get(VillagerKey::kAttr_Activity).ToString().empty()) throw Refused{"he is out on a trip"};
+}
+
+static void refuseUnlessAtHome(const ASObject& villager) {
+    refuseIfOut(villager);
+    if (villager.getLong(VillagerKey::kAttr_DeathTime, 0) != 0) throw Refused{"he is dead"};
 }
 
 ASObject& City::atHome(const std::string& id) {
     ASObject& found = villager(id);
-    if (!found.get(VillagerKey::kAttr_Activity).ToString().empty()) throw Refused{id + " is out on a trip"};
-    if (found.getLong(VillagerKey::kAttr_DeathTime, 0) != 0) throw Refused{id + " is dead"};
+    refuseUnlessAtHome(found);
     return found;
 }
 
-ASObject& City::activity(const std::string& id) {
+ASObject& City::anybody(const std::string& id) {
+    for (const Value& activity : *activities)
+        if (const Value& waiting = activity.object()->get(ActivityKey::kAttr_GenVillagers); waiting.isArray())
+            if (ASObject* found = findIn(waiting.as<ArrayRef>(), VillagerKey::kRange_VillagerID, id)) return *found;
+    return villager(id);
+}
+
+ASObject& City::anyActivity() {
+    const std::string id = call_.name("activityID");
     ASObject* found = findIn(activities, ActivityKey::kRange_ActivityID, id);
     if (!found) throw Refused{"there is no activity " + id};
     return *found;
 }
 
 ASObject& City::activityOf(std::string_view kind) {
-    ASObject& found = activity(call_.name("activityID"));
+    ASObject& found = anyActivity();
     if (found.get(ActivityKey::kAttr_Type).ToString() != kind)
         throw Refused{"this activity isn't one of " + std::string(kind)};
     return found;
@@ -486,6 +499,7 @@ void City::addExperience(ASObject& villager, std::int64_t xp) {
 }
 
 void City::assign(ASObject& villager, const std::string& unitID, std::int64_t now) {
+    if (!unitID.empty()) refuseUnlessAtHome(villager);
     const Value id = villager.get(VillagerKey::kRange_VillagerID);
     const auto each = [&](const std::string& unitOf, const auto& change) {
         eachActivityOf(unitOf, [&](ASObject& activity) {
@@ -513,6 +527,7 @@ void City::assign(ASObject& villager, const std::string& unitID, std::int64_t no
 }
 
 void City::removeVillager(const std::string& id, std::int64_t now) {
+    refuseIfOut(villager(id));
     assign(villager(id), "", now);
     removeFrom(villagers, VillagerKey::kRange_VillagerID, id);
     health->delete_(id);

@@ -44,10 +44,11 @@ public:
 
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);
-    QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too
-    QuenCore::ASObject& atHome(const std::string& id);   // the same, and refused for the dead and whoever is out
-    QuenCore::ASObject& activity(const std::string& id);
-    QuenCore::ASObject& activityOf(std::string_view kind); // that the command names
+    QuenCore::ASObject& villager(const std::string& id);   // one of the city's people
+    QuenCore::ASObject& atHome(const std::string& id);     // the same, and refused for the dead and whoever is out
+    QuenCore::ASObject& anybody(const std::string& id);    // who waits at the gate too
+    QuenCore::ASObject& activityOf(std::string_view kind); // that the command names; refused for any other kind
+    QuenCore::ASObject& anyActivity();                     // the same for whoever asks for its kind himself
     const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
 
     // Refused when the city lacks people or research for it.
@@ -83,7 +84,7 @@ public:
     void setHealth(QuenCore::ASObject& villager, std::int32_t health, std::int64_t now); // at 0 he dies
     void addExperience(QuenCore::ASObject& villager, std::int64_t xp);
     const ZOL::VillagerDef* defOf(const QuenCore::ASObject& villager) const;
-    // An empty building: nowhere.
+    // An empty building: nowhere. Only who is at home can work anywhere.
     void assign(QuenCore::ASObject& villager, const std::string& unitID, std::int64_t now);
     void removeVillager(const std::string& id, std::int64_t now);
     std::int32_t mostVillagers() const { return buildingTotals().people; }

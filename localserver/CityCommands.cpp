@@ -236,8 +236,12 @@ Value setVillagerHealth(Call& call) {
     City city(call);
     const Value health = call.json("healthData");
     if (!health.isObject()) throw BadRequest{"the health is no object"};
-    for (const auto& [id, value] : *health.object()) // hunger makes nobody better
-        city.health->put(id, std::min(Convert::toInt32(value), city.healthOf(city.villager(std::string(id)))));
+    for (const Value& entry : *city.villagers) { // who has been sent away since is none of them
+        const ASObject& villager = *entry.object();
+        const std::string id = villager.get(VillagerKey::kRange_VillagerID).ToString();
+        if (health.object()->hasOwnProperty(id)) // hunger makes nobody better
+            city.health->put(id, std::min(health.object()->getInteger(id, 0), city.healthOf(villager)));
+    }
     city.save();
     return ok();
 }
@@ -282,7 +286,7 @@ Value removeVillager(Call& call) { // sent away, or buried
 
 Value reviveVillager(Call& call) {
     City city(call);
-    ASObject& villager = city.villager(call.name("villager"));
+    ASObject& villager = city.anybody(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
     if (!def || villager.getLong(VillagerKey::kAttr_DeathTime, 0) == 0) throw Refused{"he isn't dead"};
     city.player.pay(ZOL::CityRules::reviveCost(city.defs, def, villager.getInteger(VillagerKey::kAttr_CurLevel, 0),

@@ -132,7 +132,7 @@ void News::add(std::string_view kind, const ObjectRef& data) {
     }
 }
 
-std::string Server::openSession(const std::string& account) {
+std::string Server::openSession(const std::string& account, const std::string& proof) {
     constexpr std::size_t kRemembered = 8;
     const ObjectRef kept = accounts.section(account, kSessionSection);
     const std::string last = kept->get("id").ToString(), id = accounts.newSession(account);
@@ -140,18 +140,20 @@ std::string Server::openSession(const std::string& account) {
     const std::int64_t now = Date::currentTimeMillis();
     sessions[id] = {.account = account,
                     .former = (last + kept->get("former").ToString()).substr(0, kRemembered * id.size()),
+                    .proof = proof,
                     .heard = now,
                     .sent = now};
     return id;
 }
 
-void Server::keepSession(const std::string& id, std::int64_t time) {
+void Server::keepSession(const std::string& id) {
     const Session& session = sessions.at(id);
     accounts.store(session.account, kSessionSection,
                    ASObject::make({{"id", id},
                                    {"former", session.former},
                                    {"toc", content.tableName()},
-                                   {"time", time},
+                                   {"proof", session.proof},
+                                   {"time", session.changed},
                                    {"store", session.storeValidUntil},
                                    {"quests", session.questsValidUntil}}));
 }
@@ -164,6 +166,8 @@ bool Server::restoreSession(const std::string& id, const std::string& account) {
     const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
                     .former = kept->get("former").ToString(),
+                    .proof = kept->get("proof").ToString(),
+                    .changed = time,
                     .restored = time,
                     .storeValidUntil = kept->getLong("store", 0),
                     .questsValidUntil = kept->getLong("quests", 0),

@@ -54,6 +54,8 @@ struct Aside {
 struct Session {
     std::string account;
     std::string former;        // sessions that were thrown out, the last one first
+    std::string proof;         // that has opened it, until somebody has used it: whoever didn't get its id asks again
+    std::int64_t changed = 0;  // when the client made the latest request that has changed something; ms
     std::int64_t restored = 0; // requests of until then were answered before the server was started anew; ms
     // When the store has something else than the client knows. Server time in ms.
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
@@ -83,13 +85,13 @@ struct Server {
     // What the client calls the things that the request makes, by type, in their order.
     std::map<std::string, std::deque<std::string>> newIds = {};
 
-    // The account's earlier session ends.
-    std::string openSession(const std::string& account);
+    // The account's earlier session ends. `proof`: the login's, see Session.
+    std::string openSession(const std::string& account, const std::string& proof);
     // After a rest or a restart players go on as if nothing had happened, as long as the content is the same. Does
     // nothing for a session that isn't the account's latest one; whether that has thrown it out.
     bool restoreSession(const std::string& id, const std::string& account);
-    // Of a request that has changed something, when its client made it: after a restart it would do so again.
-    void keepSession(const std::string& id, std::int64_t time);
+    // With its account, so that it outlives the server.
+    void keepSession(const std::string& id);
     static constexpr const char* kSessionSection = "session"; // of the account; no client sees it
     // Read when first needed.
     const Definitions& definitions();

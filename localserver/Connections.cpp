@@ -88,8 +88,8 @@ private:
         explicit Connection(tcp::socket socket) : stream(std::move(socket)) {}
 
         boost::beast::tcp_stream stream;
-        std::size_t held = 0; // bytes that come in or go out
-        Clock::time_point since = Clock::now();
+        std::size_t held = 0;                   // bytes that come in or go out
+        Clock::time_point since = Clock::now(); // it has announced these, or taken some of them
         bool isAtWork = false;
     };
     using ConnectionPtr = std::shared_ptr<Connection>;
@@ -97,6 +97,7 @@ private:
     awaitable<void> accept();
     awaitable<void> serve(ConnectionPtr connection);
     awaitable<Answer> answerTo(Request request, Connection& connection);
+    awaitable<void> write(http::response<http::string_body> response, Connection& connection);
     awaitable<Answer> work(const Request& request) { co_return handler_(request); }
     void hold(Connection& connection, std::size_t size);
     void end(ConnectionPtr connection);
@@ -188,8 +189,7 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
 
             http::response<http::string_body> response = encoded(std::move(answer));
             response.keep_alive(!isLast);
-            hold(*connection, response.body().size());
-            co_await http::async_write(stream, response, use_awaitable);
+            co_await write(std::move(response), *connection);
         }
     } catch (const std::exception&) { // somebody has ended it, or there is no thread left
     }
@@ -218,6 +218,18 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
     atWork_--;
     change_.cancel();
     co_return answer;
+}
+
+// Whoever takes what he has asked for, however slow his line is, doesn't count as one who holds it for long.
+awaitable<void> Connections::Server::write(http::response<http::string_body> response, Connection& connection) {
+    hold(connection, response.body().size());
+    for (http::response_serializer<http::string_body> rest(response); !rest.is_done();) {
+        std::size_t taken = co_await http::async_write_some(connection.stream, rest, use_awaitable);
+        taken = std::min(taken, connection.held); // the head counts for nothing
+        connection.held -= taken;
+        held_ -= taken;
+        connection.since = Clock::now();
+    }
 }
 
 // Gives it time for so many bytes. When all hold too much, whoever has held much for long goes: what an honest client

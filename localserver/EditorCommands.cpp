@@ -11,7 +11,8 @@ using namespace QuenCore;
 
 namespace {
 
-// All names, and some of the maps themselves: the first ones and the one that is asked for.
+// All names, and some of the maps themselves: the first ones, the one that is asked for, and those that nobody has
+// published as they are now. The client looks for the others in the content.
 Value getBattlePresets(Call& call) {
     BattleMaps& maps = call.server.maps;
     const std::int64_t preloadCount = call.number("preloadCount");
@@ -19,7 +20,7 @@ Value getBattlePresets(Call& call) {
     const ObjectRef presets = ASObject::make();
     for (const std::string& name : maps.names()) {
         names->push(name);
-        if (names->length() <= preloadCount || name == call.text("forceLoadID"))
+        if (names->length() <= preloadCount || name == call.text("forceLoadID") || !maps.isContent(name))
             presets->put(name, maps.read(name).value_or(""));
     }
     return ASObject::make({{"ret", "ok"}, {"presetList", names}, {"presets", presets}});

@@ -223,7 +223,7 @@ bool hurry(const Work& work, const Kind& kind) {
 
 Value end(Call& call) {
     City city(call);
-    const Work work{call, city, city.activity(call.name("activityID"))};
+    const Work work{call, city, city.anyActivity()};
     const Kind& kind = kindOf(work);
     city.timeOf();
     if (!hurry(work, kind)) city.await(endOf(work, kind));
@@ -236,7 +236,7 @@ Value end(Call& call) {
 // He is back at once, and tells later.
 Value hurryHome(Call& call) {
     City city(call);
-    const Work work{call, city, city.activity(call.name("activityID"))};
+    const Work work{call, city, city.activityOf("scavenge")};
     const Kind& kind = kindOf(work);
     city.timeOf();
     if (!hurry(work, kind)) throw Refused{"this can't be hurried"};

@@ -37,6 +37,8 @@ constexpr int kMostPresent = 450;               // requests, as long as anybody 
 constexpr std::size_t kLongRequest = 64 << 10;  // characters
 constexpr int kMostLogins = 1;
 constexpr const char* kLogin = "user/login";
+// Who has his turns beside the accounts.
+constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kServer = "server";
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
@@ -58,7 +60,7 @@ std::string ownerIn(const Accounts& accounts, const Form& login) {
         return found == login.end() ? std::string() : found->second;
     };
     const std::string account = text("userID");
-    return accounts.isOwner(account, text("loginValue"), text("loginHash")) ? account : "newcomer";
+    return accounts.isOwner(account, text("loginValue"), text("loginHash")) ? account : kNewcomers;
 }
 
 // They change the account or everybody's maps, run whole battles for nothing, or are live ones, which players don't
@@ -82,7 +84,7 @@ struct Gateway::Request {
     std::vector<std::string> ids; // the client's new ones
     bool needsSession = false;
     std::string session; // empty: none
-    std::string sender;  // for whom it has its turn: a session, or an account that logs in; strangers share theirs
+    std::string sender;  // for whom it has its turn: an account; strangers share theirs, and so do newcomers
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {
@@ -191,14 +193,14 @@ void Gateway::openTestShop() { server_.hasTestShop = true; }
 void Gateway::openToDevelopers() { server_.isForDevelopers = true; }
 
 void Gateway::setMaintenance(std::string text) {
-    Turns::Turn turn(turns_, "");
+    Turns::Turn turn(turns_, kServer);
     const std::lock_guard lock(turn);
     maintenance_ = std::move(text);
 }
 
 void Gateway::letWait(bool isAllowed) {
     {
-        Turns::Turn turn(turns_, "");
+        Turns::Turn turn(turns_, kServer);
         const std::lock_guard lock(turn);
         isWaitingAllowed_ = isAllowed;
     }
@@ -224,18 +226,17 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const Value sender = hasSession ? parseJsonAsLists(form->at("session")).value_or(Value()) : Value();
     if (!sender.isArray()) return Json::encode(sessionError(ZOL::Server::kSession_ErrorEmptyObj));
     if (!isSigned(sender)) return Json::encode(sessionError(ZOL::Server::kSession_ErrorInvalidSig));
-    const std::string session = Json::entry(sender, "session").ToString();
     const std::string user = Json::entry(sender, "userID").ToString();
-    const auto place = enter(session);
+    const bool isPlayer = server_.accounts.isSession(Json::entry(sender, "session").ToString(), user);
+    const std::string account = isPlayer ? user : kStrangers;
+    const auto place = enter(account);
     if (!place) return {};
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
     const auto read = std::make_shared<Request>();
     const bool isWellFormed = read->read(command, *form);
     if (reading) reading.unlock();
     const Request::Part* login = read->login();
-    read->sender = login                                       ? ownerIn(server_.accounts, login->arguments)
-                   : server_.accounts.isSession(session, user) ? user
-                                                               : "";
+    read->sender = login ? ownerIn(server_.accounts, login->arguments) : account;
 
     Turns::Turn turn(turns_, read->sender);
     Lock lock(turn);
@@ -264,19 +265,19 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     return text;
 }
 
-// Null when so many requests of the session are under way that it is no player: each keeps a thread, and others need
+// Null when so many requests of the account are under way that it is no player: each keeps a thread, and others need
 // some. The fewer are left, the fewer it may have; but one is never too many, nor is who has no session yet.
-std::shared_ptr<const void> Gateway::enter(const std::string& session) {
+std::shared_ptr<const void> Gateway::enter(const std::string& account) {
     constexpr int kShare = 22; // of what is left, so 20 when nobody else is there
     const std::lock_guard lock(entering_);
-    int& present = present_[session];
-    if (!session.empty() && present > 0 && present > (kMostPresent - allPresent_) / kShare) return nullptr;
+    int& present = present_[account];
+    if (!account.empty() && present > 0 && present > (kMostPresent - allPresent_) / kShare) return nullptr;
     present++;
     allPresent_++;
-    return {this, [this, session](const void*) {
+    return {this, [this, account](const void*) {
                 const std::lock_guard lock(entering_);
                 allPresent_--;
-                if (--present_[session] == 0) present_.erase(session);
+                if (--present_[account] == 0) present_.erase(account);
             }};
 }
 
@@ -444,8 +445,11 @@ void Gateway::answerSome(Request& request) {
             while (!request.isDone() && answerNext(request) && Clock::now() - start < Turns::kLength) {
             }
             const bool isAnythingDone = request.progress.results.size() > before.results.size();
-            if (isAnythingDone && sessionOf(request) && database.written() > written)
-                server_.keepSession(request.session, request.time);
+            if (Session* own = sessionOf(request); own && isAnythingDone) {
+                const bool isFirst = !std::exchange(own->proof, "").empty(), hasChanged = database.written() > written;
+                if (hasChanged) own->changed = request.time;
+                if (hasChanged || isFirst) server_.keepSession(request.session);
+            }
             if (!request.isDone()) return;
             updateQuests(request);
             Session* latest = sessionOf(request);

@@ -42,7 +42,8 @@ private:
     using RequestPtr = std::shared_ptr<Request>;
     using Lock = std::unique_lock<Turns::Turn>;
 
-    std::shared_ptr<const void> enter(const std::string& session); // until the last copy has gone
+    // `account`: who has sent it, by his session; empty for strangers. Until the last copy has gone.
+    std::shared_ptr<const void> enter(const std::string& account);
     bool isCrowded();
     std::string replyTo(const Request& request);
     void remember(const std::string& digest, const RequestPtr& request);
@@ -64,8 +65,8 @@ private:
     std::int64_t now(); // never runs backwards
 
     std::mutex reading_;                 // long requests, one at a time: others need the processors and the memory
-    std::mutex entering_;                // of the next three
-    std::map<std::string, int> present_; // requests under way, by session
+    std::mutex entering_;                // of the next two
+    std::map<std::string, int> present_; // requests under way, by account
     int allPresent_ = 0;
     Turns turns_;                          // at all but what is done aside
     std::condition_variable_any answered_; // a request

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <span>
 
 namespace localserver {
 
@@ -158,15 +159,14 @@ struct MissionFile {
 
 // A killing hit earns one for itself, and may complete a row.
 ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file, const ZOL::ShooterDefs& shooter) {
-    ZOL::RewardSet pay;
     const std::size_t kills = std::min(report.kills, static_cast<std::size_t>(file.enemies));
     const std::size_t count = std::min(report.medals.size(), 2 * kills);
-    for (std::size_t i = 0; i < count; i++) {
-        const auto& all = shooter.killFeedMedalDefs;
-        const auto medal =
-            std::ranges::find_if(all, [&](const auto& each) { return each->id.view() == report.medals[i]; });
-        const ZOL::RewardSet* reward = medal == all.end() ? nullptr : (*medal)->getRewardSet(file.region);
-        if (reward) pay = ZOL::RewardSet::add(pay, *reward);
+    const std::span earned(report.medals.begin(), count);
+    ZOL::RewardSet pay;
+    for (const auto& medal : shooter.killFeedMedalDefs) {
+        const std::int64_t times = std::ranges::count(earned, medal->id.view());
+        const ZOL::RewardSet* reward = times > 0 ? medal->getRewardSet(file.region) : nullptr;
+        if (reward) pay = ZOL::RewardSet::add(pay, ZOL::RewardSet::multiply(*reward, times));
     }
     return pay;
 }

@@ -26,12 +26,16 @@ struct Reader {
         report.stars = end.stars;
         report.statistics = end.statDelta;
     }
-    void operator()(const ZOL::ShootAction_Medal& medal) const {
-        constexpr std::size_t kMost = 10'000; // nobody earns as many, and everybody waits while they are copied
-        if (report.medals.size() < kMost) report.medals.push_back(medal.medalID);
-    }
+    void operator()(const ZOL::ShootAction_Medal& medal) const { report.medals.push_back(medal.medalID); }
     void operator()(const auto&) const {}
 };
+
+// Nobody plays such a hunt, and everybody would wait while it is looked through.
+bool isEndless(const ShooterReport& report) {
+    constexpr std::size_t kMostMedals = 10'000, kMostPieces = 100;
+    return report.medals.size() > kMostMedals ||
+           std::max({report.weapons.size(), report.armor.size(), report.statistics.size()}) > kMostPieces;
+}
 
 } // namespace
 
@@ -51,6 +55,7 @@ std::optional<ShooterReport> readShooterReport(const std::string& data, std::int
             for (const ZOL::ShootAction& action : frame.actions) std::visit(Reader{report}, action);
             report.kills += static_cast<std::size_t>(
                 std::ranges::count_if(frame.hits, [](const auto& hit) { return hit.killingHit; }));
+            if (isEndless(report)) return std::nullopt;
         }
         return report;
     } catch (const Error&) {

@@ -5,11 +5,6 @@
 
 namespace localserver {
 
-Turns::Clock::duration Turns::heldBy(const std::string& sender) const {
-    const auto found = held_.find(sender);
-    return found == held_.end() ? least_ : std::max(least_, found->second);
-}
-
 std::size_t Turns::waiting() {
     const std::lock_guard lock(mutex_);
     return waiting_.size();
@@ -17,29 +12,31 @@ std::size_t Turns::waiting() {
 
 void Turns::begin(Turn& turn) {
     std::unique_lock lock(mutex_);
+    turn.sender_ = &senders_[turn.name_];
+    // Who was away counts like the one who had it last: nobody saves turns up.
+    if (turn.sender_->turns++ == 0) turn.sender_->had = std::max(turn.sender_->had, least_);
     if (isTaken_) {
-        turn.since_ = Clock::now();
         turn.isNext_ = false;
         waiting_.push_back(&turn);
         turn.woken_.wait(lock, [&] { return turn.isNext_; });
     }
     isTaken_ = true;
-    least_ = heldBy(turn.sender_);
-    turn.since_ = Clock::now();
+    least_ = std::max(least_, turn.sender_->had);
+    since_ = Clock::now();
 }
 
 void Turns::end(Turn& turn) {
-    constexpr std::chrono::seconds kPatience{3};    // then even the rest of something long is as good as new
-    constexpr std::chrono::milliseconds kBehind{5}; // before, it counts as if its sender had had half a turn more
     const std::lock_guard lock(mutex_);
-    const Clock::time_point now = Clock::now();
-    held_[turn.sender_] = heldBy(turn.sender_) + (now - turn.since_);
-    std::erase_if(held_, [this](const auto& entry) { return entry.second <= least_; });
+    turn.sender_->had += Clock::now() - since_;
+    turn.sender_->turns--;
+    std::erase_if(senders_, [this](const auto& entry) {
+        const Sender& sender = entry.second;
+        return sender.turns == 0 && sender.had <= least_;
+    });
     isTaken_ = !waiting_.empty();
     if (!isTaken_) return;
-    const auto next = std::ranges::min_element(waiting_, {}, [&](const Turn* each) {
-        const bool isRest = each->goesOn_ && now - each->since_ < kPatience;
-        return heldBy(each->sender_) + (isRest ? kBehind : Clock::duration());
+    const auto next = std::ranges::min_element(waiting_, {}, [](const Turn* each) {
+        return each->sender_->had + (each->goesOn_ ? kLength : Clock::duration());
     });
     (*next)->isNext_ = true;
     (*next)->woken_.notify_one();

@@ -1,5 +1,5 @@
-// A lock for which many wait: it goes to whoever has asked for least. So who asks for much waits for himself, and the
-// others hardly notice.
+// A lock for which many wait: it goes to whoever will have had least of it after his turn. So who asks for much waits
+// for himself, and the others hardly notice.
 #pragma once
 
 #include <chrono>
@@ -22,6 +22,12 @@ struct WorkClock {
 };
 
 class Turns {
+    using Clock = std::chrono::steady_clock;
+    struct Sender {
+        Clock::duration had{}; // of the lock
+        int turns = 0;         // that he waits for or has
+    };
+
 public:
     // Long work lets others have theirs so often.
     static constexpr std::chrono::milliseconds kLength{10};
@@ -29,36 +35,33 @@ public:
     // What one thread locks, for std::unique_lock and std::condition_variable_any.
     class Turn {
     public:
-        Turn(Turns& turns, std::string sender) : turns_(turns), sender_(std::move(sender)) {}
+        Turn(Turns& turns, std::string sender) : turns_(turns), name_(std::move(sender)) {}
         void lock() { turns_.begin(*this); }
         void unlock() { turns_.end(*this); }
-        // What comes now is the rest of something long: what is new goes first.
+        // What comes now is the rest of something long. It takes a whole turn; what is new is short.
         void goOn() { goesOn_ = true; }
 
     private:
         friend Turns;
         Turns& turns_;
-        const std::string sender_;
+        const std::string name_;
+        Sender* sender_ = nullptr; // while it waits or has the lock
         bool goesOn_ = false, isNext_ = false;
-        std::chrono::steady_clock::time_point since_; // it waits, or has the lock
         std::condition_variable woken_;
     };
 
     std::size_t waiting(); // how many
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     void begin(Turn& turn);
     void end(Turn& turn);
-    Clock::duration heldBy(const std::string& sender) const;
 
     std::mutex mutex_;
     bool isTaken_ = false;
+    Clock::time_point since_;  // it is
     std::list<Turn*> waiting_; // in the order in which they came
-    // How long each sender has held it. Who was away for a while counts like the one who had it last.
-    std::map<std::string, Clock::duration> held_;
-    Clock::duration least_{};
+    std::map<std::string, Sender> senders_;
+    Clock::duration least_{}; // what the latest one had had before his turn
 };
 
 } // namespace localserver

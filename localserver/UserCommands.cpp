@@ -40,7 +40,8 @@ ObjectRef templateOf(const Server& server, const std::string& name) {
 
 constexpr const char* kUsed = "lastLoginValue"; // section that no client sees: the proofs of the last minutes
 
-// A device proves with the account's secret and its clock that it is the owner. Each proof works once.
+// A device proves with the account's secret and its clock that it is the owner. Each proof works once, and again as
+// long as nobody has used the session that it has opened: then the answer was lost.
 void checkProof(Call& call, const std::string& account) {
     const std::int64_t value = call.number("loginValue");
     const bool isOwner = call.server.accounts.isOwner(account, call.text("loginValue"), call.text("loginHash"));
@@ -49,9 +50,12 @@ void checkProof(Call& call, const std::string& account) {
     const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
     for (const auto& [proof, time] : *known)
         if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
-    if (!isOwner || used->hasOwnProperty(call.text("loginValue"))) throw Refused{"this device doesn't own the account"};
+    const std::string proof = call.text("loginValue");
+    const bool isAnswered =
+        call.server.accounts.section(account, Server::kSessionSection)->get("proof") != Value(proof);
+    if (!isOwner || (used->hasOwnProperty(proof) && isAnswered)) throw Refused{"this device doesn't own the account"};
     if (!isOfNow(value)) throw Refused{"the clock of this device is wrong"};
-    used->put(call.text("loginValue"), value);
+    used->put(proof, value);
     call.server.accounts.store(account, kUsed, used);
 }
 
@@ -176,13 +180,13 @@ Value login(Call& call) {
     details->put("lastLogin", Date::currentTimeSecs());
     if (isReadable) settleEnergy(*details, call.server.definitions().common.currencyDef);
     accounts.store(account, "userDetails", details);
-    const std::string session = call.server.openSession(account);
+    const std::string session = call.server.openSession(account, isNew ? "" : call.text("loginValue"));
     reply->put("sessionID", session);
     reply->put("popups", popupsOf(call.server));
     call.server.sessions[session].questsValidUntil = own.questsValidUntil;
     if (isReadable) addClan(call.server, account, *reply);
     if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
-    call.server.keepSession(session, 0);
+    call.server.keepSession(session);
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");

@@ -7,6 +7,7 @@ behind the rest: the game draws it only once.
 import math
 
 import buildings
+import clips
 import files
 import levels
 import people
@@ -15,7 +16,7 @@ from geometry import add, dot, euler, mix, mul, qmul, sub, turn, unit
 from gltf import halo
 from places import Place
 from scenery import light, turned
-from views import Eye, Light, develop, paint, posed, shine
+from views import Eye, Light, develop, paint, shine
 
 SUN = unit((0.5, 0.75, -0.45))
 HAZE = (0.16, 0.23, 0.3), (0.42, 0.4, 0.4), (0.86, 0.55, 0.33)  # of the evening sky: above, between, at the horizon
@@ -136,7 +137,7 @@ def lamp(model, extras):
 def figure(name, stance, motion, time, place, yaw, leave=()):
     _, shape, parts, slots = people.FIGURES[name]
     mesh = people.build([part for part in parts if part not in leave], slots, shape).trim()
-    return posed(mesh.occlude(0.04, ground=False, strength=0.5), stance, motion, time, place, euler(0, yaw))
+    return clips.posed(mesh.occlude(0.04, ground=False, strength=0.5), stance, motion, time, place, euler(0, yaw))
 
 def bench(file):
     model, layer, parts = files.start(file), {"layer": "Background"}, street()

@@ -20,6 +20,7 @@ HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the 
     "legRight": ("shinR", (0, 0, 0), 0.12, 0.85, 0),
 }
 SIZES = {"brute": 1.3, "minigunner": 1.14}  # of targets; the others are as tall as anybody
+MEAL = [{"n": "meal", "p": [0, 0, 0.42], "r": [0, 0.7071, 0, 0.7071]}]  # lies across before whoever feeds on it
 TAP = {"type": "BoxCollider", "center": [0, 0.9, 0], "size": [0.8, 1.8, 0.8]}  # where the city's people are touched
 
 MUZZLES = {"rifle": 0.66, "long_rifle": 0.92, "minigun": 0.9, "sidearm": 0.26, "sprayer": 0.64}  # from the grip
@@ -114,6 +115,8 @@ def target(file, row):
     for clip, (_, motion) in target_clips(row[0]).items():
         left, up, forward = mul(clips.travel(motion), size)
         moves[clip] = {"rMove": [-left, up, forward]}  # the game's x runs to the right
+        if motion == "feed":
+            moves[clip]["loc"] = MEAL
         if "turn" in clips.MOTIONS[motion]:
             x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
             moves[clip]["rRot"] = [x, -y, -z, w]
@@ -128,6 +131,16 @@ def fighter(file, row):
     figure(file, "Unit", row)
     name = file.split("/")[-1]
     events.save(name, events.of_people(name, {clip: motion for clip, (_, motion) in clips.SETS[row[0]].items()}))
+
+def victim(file, row):
+    """Lies around the origin, head to -z, where the dead eat. It has no colliders, or whoever bends over it had cover."""
+    _, shape, parts, slots = row
+    name, model = file.split("/")[-1], files.start(file)
+    mesh, fall = people.build(parts, slots, shape).trim(), clips.MOTIONS["fall_back"]["time"]
+    clips.posed(mesh, "calm", "fall_back", fall, (0, 0, 0.72))
+    mesh.oval("wound", (0.1, 0.012, 0), (1.1, 0.8), (-90, 20), tone=-0.25)
+    drawn = model.mesh(name, mesh.occlude(0.05, strength=0.5), model.material(name, "Standard"))
+    files.save(model, file, [model.node("Model", mesh=drawn)])
 
 def wear(file, shape, parts, slots):
     """A part that the game merges into villagers: the same joints in the same order, no clips."""
@@ -167,6 +180,8 @@ def jobs():
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/target_" + name, row
+    for name, row in people.VICTIMS.items():
+        yield victim, "Shooter/Props/victim_" + name, row
     for name, row in {**people.CROWD, **people.SOLDIERS}.items():
         yield target, "Shooter/Targets/target_" + name, row
     for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it

@@ -5,8 +5,8 @@ a value given twice is a hold and close keys are a blow.
 """
 import math
 
-from geometry import add, euler, mul
-from skeleton import CONTROLS, JOINTS, SIDES, solve
+from geometry import add, cross, euler, mul, qmul, sub, turn, unit
+from skeleton import CONTROLS, JOINTS, REST, SIDES, solve
 
 RATE = 20  # stored poses a second
 
@@ -572,6 +572,27 @@ def controls(stance, motion, time):
             yaw = out["foot" + letter][4] * 0.5
             out["foot" + letter] = (-inwards * sign, y, z, pitch, yaw)
     return out
+
+def posed(mesh, stance, motion, time, place=(0, 0, 0), rotation=(0, 0, 0, 1), size=1):
+    """The faces of a figure of people.py as a clip holds it."""
+    rotations, hips = solve(controls(stance, motion, time), STANCES[stance]["grip"])
+    nothing, world = (0, 0, 0), {}
+    for name, parent, _ in JOINTS:
+        q, at = world.get(parent, ((0, 0, 0, 1), nothing))
+        at = hips if name == "ROOTSHJnt" else add(at, turn(q, sub(REST[name], REST[parent]))) if parent else nothing
+        world[name] = qmul(q, rotations[name]), at
+
+    def move(point, bones):
+        spots = [add(world[b][1], turn(world[b][0], sub(point, REST[b]))) for b in (bones or "WORLDSHJnt").split("|")]
+        middle = mul(tuple(sum(p) for p in zip(*spots)), size / len(spots))
+        return add(place, turn(rotation, middle))
+    for face in mesh.faces:
+        face.points = [move(p, b) for p, b in zip(face.points, face.bones)]
+        normal = nothing
+        for a, b in zip(face.points, face.points[1:] + face.points[:1]):
+            normal = add(normal, cross(a, b))
+        face.normal = unit(normal)
+    return mesh.faces
 
 def bake(stance, motion):
     """Times and per time (joint rotations, hips)."""

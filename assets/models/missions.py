@@ -2,11 +2,13 @@
 weapons on cards, and the camera that rides with the last bullet.
 """
 import math
+import random
 
 import clips
 import files
 import places
 from files import has
+from geometry import Mesh
 from scenery import light, stage_lights
 
 PROPS = {  # name: (radius and height of the capsule that shots hit; three radii behind it soldiers take cover, rows, and the
@@ -111,6 +113,16 @@ def slug(file):
         ("beam", "rust", (0, 0, 0.04), (0, 0, 0.056), 0.023, None, None, 12, 0, 0.25)]
     files.save(model, file, [model.node("Slug", mesh=draw(model, "Slug", rows, 0.006))])
 
+def bullet_mark(file, seed):
+    """What a shot leaves on a wall or the road, seen along -z: a dark hole in a chipped spot. It lies a little above the surface."""
+    dice, model, mark = random.Random(seed), files.start(file), Mesh()
+    for colour, tone, radius, above in (("concrete", 0.12, 0.062, 0.01), ("ink", -0.2, 0.026, 0.014)):
+        ways = [2 * math.pi * (i + dice.uniform(-0.3, 0.3)) / 7 for i in range(7)]
+        mark.face([(radius * far * math.cos(a), radius * far * math.sin(a), above)
+                   for a, far in ((a, dice.uniform(0.7, 1.3)) for a in ways)], colour, tone)
+    drawn = model.mesh("Mark", mark, model.material("Mark", "Standard"))
+    files.save(model, file, [model.node("Mark", mesh=drawn, extras=has("MeshRenderer", castShadows=False))])
+
 def weapon_stage(file):
     """One camera, and lights that reach its layer alone. Weapons lie at the origin, muzzle to +z."""
     model = files.start(file)
@@ -147,5 +159,7 @@ def jobs():
     for name, row in SCOPES.items():
         yield scope, "Shooter/Scopes/" + name, *row
     yield slug, "Shooter/Props/slug"
+    for i in (1, 2, 3):
+        yield bullet_mark, "Shooter/Props/bullet_mark_%d" % i, i
     yield weapon_stage, "Shooter/UI3dView/scene"
     yield ride_camera, "Shooter/KillCam/Camera"

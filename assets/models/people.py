@@ -97,6 +97,11 @@ VILLAGERS = {  # what the game dresses
         dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", trim="leather")),
     "female": FIGURES["farmer"],
 }
+TORN = ["torn", "sleeves_short", "hands", "legs", "boots"]
+VICTIMS = {  # whom the dead eat in the hunt
+    "man": ("villager", "fit", ["head", "hair_short", *TORN], dict(skin="skin_a", hair="hair_brown", top="orange", legs="denim")),
+    "woman": ("villager", "fit", ["head_woman", "hair_long", *TORN], dict(skin="skin_c", hair="hair_black", top="blue", legs="rag_brown")),
+}
 WARDROBE = {  # what the game merges into villagers, one file each: (build, parts, colours); slots are the words before "_"
     **{
         who + n: ("fit", ["head" + face, "mouth" + face, "arms", "hands"], dict(skin="skin_" + n, hair=h, lips=lips))

@@ -66,10 +66,10 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         for i, (x, z, wide, deep) in enumerate(walls(rows)):
             nodes.append(model.node(
                 "Blocked_%d" % i, translation=(-x, 0, -z), scale=(wide, 1, deep), extras=has("BuildingObstruction")))
-    for title, at, radius in spots:
+    for title, at, radius, *yaw in spots:
         point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
         sign = model.mesh("Notif", places.Place("Notif").draw(NOTICE), solid) if title == "Notif" else None
-        nodes.append(model.node(title, mesh=sign, translation=at, extras={"active": False} if sign is not None else point))
+        nodes.append(model.node(title, mesh=sign, translation=at, rotation=euler(0, *yaw), extras={"active": False} if sign is not None else point))
     if wings:
         times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
@@ -174,7 +174,8 @@ def windmill(file):
     effect = has(
         "CityEffect", center=[0, 2.3, 0], extents=[0.8, 2.3, 0.8], particleName="BattleArmy/FX/dust",
         soundName="selectTower", parentAnimSpeed=[[0, 1, 0, 8], [0.6, 5, 0, 0], [2, 4, -2, -2], [4, 1, 0, 0]])
-    files.save(model, file, [model.node("Tower", mesh=model.mesh("Tower", tower, solid)), rotor], extras=effect)
+    files.save(model, file, [model.node("Tower", mesh=model.mesh("Tower", tower, solid)), rotor], extras=effect,
+               translation=(13, 0, 24.5))  # behind the wall, where nobody builds
 
 WINDMILL = [
     ("frame", "wood_dark", 0, 0, 1.4, 1.4, 0, 4, 0.14, 0.45), ("box", "wood", (0, 4.05, 0), (0.6, 0.16, 0.6)),
@@ -203,7 +204,7 @@ def jobs():
         joints, _ = machines.UNITS[name]
         yield shot, "CitySim/Pictures/" + name, [row for *_, drawn in joints for row in drawn], "_blue"
     queue = [("Point_Villager_%d" % i, (0.6 * (i % 2) - 0.3, 0, -1.6 - 0.7 * i), 0) for i in range(6)]
-    yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)
+    yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Point_Top", (-1.5, 3.14, 0), 0, 180), ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)
     for name, (_, _, rows) in buildings.PROPS.items():
         yield building, "CitySim/Props/" + name, rows, (), None, 0.1
     for file, rows in grounds.GROUNDS.items():

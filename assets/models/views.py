@@ -4,9 +4,7 @@ all light and air. Only a shader for plain colours draws them.
 import math
 
 import palette
-from geometry import add, cross, dot, length, mix, mul, qmul, sub, turn, unit
-from skeleton import JOINTS, REST, solve
-import clips
+from geometry import add, cross, dot, length, mix, mul, sub, turn, unit
 
 HALF = 10  # half the height that the camera sees
 TOP = 16  # the highest that it sees on very long phones
@@ -108,24 +106,3 @@ def shine(eye, light, lights):
             thin = [1 - min(1, max(0, (f - light.fog[1]) / (light.fog[2] - light.fog[1]))) for f in far]
             out.append((seen, [mul(tint[:3], t) for tint, t in zip(tints, thin)]))
     return out
-
-def posed(mesh, stance, motion, time, place=(0, 0, 0), rotation=(0, 0, 0, 1), size=1):
-    """The faces of a figure of people.py as a clip holds it."""
-    rotations, hips = solve(clips.controls(stance, motion, time), clips.STANCES[stance]["grip"])
-    world = {}
-    for name, parent, _ in JOINTS:
-        q, at = world.get(parent, ((0, 0, 0, 1), BLACK))
-        at = hips if name == "ROOTSHJnt" else add(at, turn(q, sub(REST[name], REST[parent]))) if parent else BLACK
-        world[name] = qmul(q, rotations[name]), at
-
-    def move(point, bones):
-        spots = [add(world[b][1], turn(world[b][0], sub(point, REST[b]))) for b in (bones or "WORLDSHJnt").split("|")]
-        middle = mul(tuple(sum(p) for p in zip(*spots)), size / len(spots))
-        return add(place, turn(rotation, middle))
-    for face in mesh.faces:
-        face.points = [move(p, b) for p, b in zip(face.points, face.bones)]
-        normal = BLACK
-        for a, b in zip(face.points, face.points[1:] + face.points[:1]):
-            normal = add(normal, cross(a, b))
-        face.normal = unit(normal)
-    return mesh.faces

@@ -36,6 +36,7 @@
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
+#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
 #include "player/AnalyticsManager.h"
 #include "player/LeaderboardManager.h"
@@ -354,6 +355,7 @@ void Game::onPause(bool paused) {
         NotificationManager::instance()->refreshNotificationsEnabled();
         AnalyticsManager::RestartSession();
         if (wasAwayTooLong()) {
+            finishCalls();
             resetGame();
             return;
         }
@@ -384,17 +386,23 @@ void Game::onFocus(bool focused) {
     if (focused) checkReviewReward();
 }
 
-// Whoever closes the window leaves as for any absence: the screens tell the server what it doesn't know yet. That, and
-// what the player did last, still waits behind the request that is on its way.
-void Game::onQuit() {
+// What the player did last may still wait behind the request that is on its way, and the queue ends with the game.
+void Game::finishCalls() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::duration<float> kStep{0.005f};
-    if (_hasManagers) ScreenManager::instance()->pauseAllScreens(true);
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
-    while (_hasManagers && Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
+    while (Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
         std::this_thread::sleep_for(kStep);
         engine::deliverToMainThread();
         ClientCore::LoadManager::instance()->tick(kStep.count());
+    }
+}
+
+// Whoever closes the window leaves as for any absence: the screens tell the server what it doesn't know yet.
+void Game::onQuit() {
+    if (_hasManagers) {
+        ScreenManager::instance()->pauseAllScreens(true);
+        finishCalls();
     }
     VexoSingleton::onQuit();
 }
@@ -410,14 +418,20 @@ bool Game::onMessage(std::string_view method, const std::string&) {
     if (now - m_lastMemoryWarningTime < MemoryWarningCooldown) return true;
     StatTracker::recordMemoryWarning();
     m_lastMemoryWarningTime = now;
-    if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
+    releaseUnused();
     return true;
 }
 
 void Game::releaseAssets() {
     Log::Info("Releasing assets");
     if (ParticleManager* effects = ParticleManager::instance()) effects->unpoolAll();
+    releaseUnused();
+}
+
+// Sounds that nobody plays, movies of screens that are closed, and the rest: all come again when they are asked for.
+void Game::releaseUnused() {
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
+    movie::MovieLibrary::shared().purge(); // before the pictures that only they show
     if (ResourceManager* resources = ResourceManager::instance()) resources->releaseUnusedAssets();
 }
 

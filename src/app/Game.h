@@ -37,7 +37,8 @@ public:
     static void onClientReqUpdate(const ASObject& reply);
 
     void _login();
-    static void releaseAssets(); // what nothing uses any more
+    static void releaseAssets(); // what nothing uses any more, and all effects
+    static void releaseUnused();
     // Thanks the player who has reviewed the game, once.
     void checkReviewReward();
 
@@ -60,6 +61,7 @@ private:
     void loginOnce(); // when the outside game service has answered, or hasn't for long
     void showLoadingScreen();
     bool wasAwayTooLong() const;
+    static void finishCalls(); // for a moment, in which nothing else happens
     void checkSession();
 
     inline static int launchCount = 0; // in this process

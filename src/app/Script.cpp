@@ -24,6 +24,7 @@
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
 #include "platform/panels/Panels.h"
+#include "player/UserManager.h"
 #include "shooter/play/ShooterScreen.h"
 #include "shooter/player/Marksman.h"
 #include "ui/ScreenManager.h"
@@ -78,9 +79,15 @@ void writeFrame(const std::string& files, int number) {
     engine::Files::write(files + (number < 10 ? "0" : "") + std::to_string(number) + ".png", engine::Display::png());
 }
 
+// From now on each frame is whole: the first one after some that weren't drawn lacks figures, or has them twice.
+void drawEachFrame() {
+    engine::App::drawOneFrameIn(1);
+    costs.runFrame(kFrame);
+}
+
 // Each frame while a finger goes from one place to another, and as long afterwards: what does the player see of it?
 void film(const std::string& files, int frames, const Point& from, const Point& to) {
-    engine::App::drawOneFrameIn(1);
+    drawEachFrame();
     for (int i = 0; i < frames; i++) {
         step(0, {from, to}, i, std::max(1, frames / 2));
         costs.runFrame(kFrame);
@@ -187,14 +194,25 @@ bool isThere(const std::string& name) {
     return screens && (screens->getScreenByTypeName(name) || ScriptPlaces::findVisible(name));
 }
 
+// Most screens need the player and his data.
+bool waitForPlayer() {
+    constexpr double kLongestStart = 240;
+    const auto isSignedIn = [] { return UserManager::user && UserManager::user->store; };
+    if (isSignedIn()) return true;
+    waitFor([&] { return isSignedIn() || isThere("LoginScreen"); }, kLongestStart);
+    if (!isSignedIn()) std::printf("nobody plays yet: \"press play_button\", \"wait HubScreen 240\"\n");
+    return isSignedIn();
+}
+
 // NAME MOVIE {PARAMETERS}
 bool open(std::string_view line) {
     const Words words = Strings::split(line, ' ');
-    if (words.size() < 2) return false;
+    if (words.size() < 2 || !waitForPlayer()) return false;
     const Value params =
         words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
+    ScreenManager& screens = screenManager();
     const ScreenPtr screen = UIUtil::reflectScreenSlow(words[0], words[1], true, params.object());
-    if (screen) screenManager().addScreenAtNav(screen);
+    if (screen) screens.addScreenAtNav(screen);
     return screen != nullptr;
 }
 
@@ -257,8 +275,9 @@ bool hunt(const Words& words) {
             if (mission->getCurState() == State::Finished) return true;
             if (mission->getCurState() == State::Active) marksman.play(*mission, float(kFrame));
             const WeaponEquip* weapon = mission->thisPlayer ? mission->thisPlayer->getWeapon() : nullptr;
-            if (frames > 0 && weapon && weapon->stats.shotsFired >= shot) {
-                if (filmed == 0) engine::App::drawOneFrameIn(1);
+            const int fired = frames > 0 && weapon ? weapon->stats.shotsFired : -1;
+            if (fired == shot - 1) engine::App::drawOneFrameIn(1); // so that the first picture is whole
+            if (fired >= shot) {
                 costs.runFrame(kFrame);
                 writeFrame(std::string(words[1]), filmed);
                 if (++filmed < frames) continue;

@@ -1,4 +1,5 @@
-// Plays the game by itself, so that a whole session can be tested and looked at. One command a line:
+// Plays the game by itself, so that a whole session can be tested and looked at. It begins with "wait HubScreen 240",
+// and for a new account with "press play_button" before that. One command a line:
 //
 //   wait HubScreen 20            until such a screen is open, or a thing of that name can be seen, at most 20 seconds
 //   gone LoadingScreen 20        until none is
@@ -33,7 +34,8 @@
 //   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
 //   clock                        prints how many seconds of the game have passed
 //   picture FILE.png             writes what the player sees
-//   hear FILE.wav                records what the player hears, until the next `hear` or the end
+//   hear FILE.wav                records what the player hears, until the next `hear` or the end; frames take as long as
+//                                they say meanwhile
 //   tree missions                prints what is inside: the names for all these commands
 //   check joints                 fails when one of them is empty
 //   check models                 loads all that come with the game

@@ -52,6 +52,10 @@ const std::vector<Rule> kRules = {
      "trainingCompletedAlert|researchCompletedAlert",
      {in("city notification")}},
     {"common.values.scavengeEndAliveSeq|scavengeEndDeadSeq", {in("scene")}},
+    {"common.values.equipStatTint", {needed()}}, // black on a dark card, else
+    // What a refusal leads to: without one it has nothing but "OK".
+    {"common.values.tutorials.*", {keyOneOf({"population", "housing", "power", "rubble_order"})}},
+    {"common.values.tutorials.population|housing|power|rubble_order", {needed(), in("tutorial")}},
     {"common.values.villagerPoses[*]", {model()}},
     {"common.values.villagerDropShadow|powerOffParticleKitpart|injuredParticlesKitpart|defaultFootprintResource|"
      "loadingCloudsModel",
@@ -76,6 +80,8 @@ const std::vector<Rule> kRules = {
     {"initUnits|forcedUnits|cityRubble[*].t", {needed(), in("city unit")}},
     {"initUnits|forcedUnits|cityRubble[*].id", {needed()}},
     {"villageStaticObjs[*].path", {needed(), model()}},
+    {"npcDefs.*.name|occupation|desc", {needed(), in("text")}},
+    {"npcDefs.*.icon", {needed(), sharedIcon()}},
     {"vDefs.standard", {needed()}},
     {"vDefs.*.max.*", {keyIn("stat")}},
     {"vDefs.*.consumption|consumptionPerLevel.*", {keyIn("resource")}},
@@ -85,6 +91,7 @@ const std::vector<Rule> kRules = {
     {"componentDefs2.*.meshPath|texture", {needed()}}, // else nobody sees it
     {"notificationDefs.*.message", {needed(), in("text")}},
     {"notificationDefs.*.icon", {needed(), sharedIcon()}},
+    {"notificationDefs.*.tutorialID", {in("tutorial")}},
     {"nextActionDefs.*.locale", {needed(), in("text")}},
     {"nextActionDefs.*.cond[*].type",
      {oneOf({"resDelta", "resCollect", "resStock", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",

@@ -80,7 +80,7 @@ void checkWeapons(DataCheck& data) {
                 {"weaponsmaster.*.components", {listOf(6)}},
                 {"weaponsmaster.*.components[*]", {in("weapon's component")}},
                 {"weaponsvisuals.*.weaponModels", {needed()}},
-                {"weaponsvisuals.*.weaponModels[*]", {model()}},
+                {"weaponsvisuals.*.weaponModels|decals|ricochetDecals[*]", {model()}},
                 {"weaponsvisuals.*.muzzleFlashHip|muzzleFlashScope|muzzleFlashBulletCam|impactEffects[*]", {effect()}},
                 {"weaponsvisuals.*.fireSounds|finalFireSounds[*]", {in("sound")}},
                 {"weaponsvisuals.*.weaponAnimId|handAnimId", {needed(), in("weapon's animations")}},

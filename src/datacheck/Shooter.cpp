@@ -107,6 +107,7 @@ void checkRoads(DataCheck& data, const ZOL::ShooterDefs& defs) {
 // The briefing names what a star takes: see ShooterCondition::getLocaleID.
 const Test isStarTold = [](const Place& place, DataCheck& data) {
     const ASObject* star = place.value->object();
+    if (!star) return std::string("should be a condition");
     std::string text = star->get("localeID").ToString();
     if (text.empty()) {
         text = "s_cond_" + star->get("condition").ToString();
@@ -116,7 +117,7 @@ const Test isStarTold = [](const Place& place, DataCheck& data) {
                 text += '_' + name;
             }
     }
-    return data.has("text", text) ? "" : "there is no text \"" + text + '"';
+    return data.has("text", text) ? std::string() : "there is no text \"" + text + '"';
 };
 
 // A mission file with what the common data say about it.
@@ -160,11 +161,13 @@ void checkMission(DataCheck& data, const std::string& file) {
                     data.fault(file, place.path, fault);
             });
     };
-    each({"rules.groups|paths|waypoints|targets|spawners|triggers|props[*].id", "rules.paths[*].nodes[*].id"},
-         [&](std::int32_t id) { return ids.insert(id).second; }, "another object has this id");
-    each({"rules.waypoints|targets|spawners|triggers|props[*].gID", "rules.targets[*].i.forcedPaths[*]",
-          "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]"},
-         [&](std::int32_t id) { return ids.contains(id); }, "no object has this id");
+    each(
+        {"rules.groups|paths|waypoints|targets|spawners|triggers|props[*].id", "rules.paths[*].nodes[*].id"},
+        [&](std::int32_t id) { return ids.insert(id).second; }, "another object has this id");
+    each(
+        {"rules.waypoints|targets|spawners|triggers|props[*].gID", "rules.targets[*].i.forcedPaths[*]",
+         "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]"},
+        [&](std::int32_t id) { return ids.contains(id); }, "no object has this id");
 }
 
 } // namespace
@@ -186,6 +189,9 @@ void checkShooter(DataCheck& data) {
                 {"campaignstory.*.prerequisitesAll|prerequisitesAny[*]", {in("shooter mission")}},
                 {"campaignstory.*.arrayRewardID|arrayFailRewardID[*]", {in("reward")}},
                 {"campaignstory.*.raidRewardID", {in("reward")}},
+                {"campaignstory.*.weaponTrialLocale", {in("text")}},
+                {"campaignstory.*.trial.localeKey", {in("text")}},
+                {"campaignstory.*.trial.weaponId", {needed(), in("weapon")}},
                 {"mapTracks.*.nameLocale|titleLocale", {needed(), in("text")}},
 
                 {"common.values.dailyMissionRefreshHC[*]", {above(0)}},
@@ -199,6 +205,7 @@ void checkShooter(DataCheck& data) {
                  "defaultMissionWinSfx|defaultMissionLostSfx",
                  {in("sound")}},
                 {"common.values.abilitySFX[*]", {in("sound")}},
+                {"common.values.feedingProps[*]", {model()}},
                 {"common.values.playerSfx.*", {in("sound")}},
 
                 {"bullets.*.speed", {needed(), above(0)}},

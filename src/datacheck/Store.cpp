@@ -18,11 +18,15 @@ void checkStore(DataCheck& data) {
                              {"items.*.icon", {symbol("UI/KestroComponents_shared.swf")}},
                              {"items.*.weight", {needed(), above(0)}}, // not listed without
                              {"content.*.reward", {needed()}}});
-    data.check("popups.jsn", {{"popups[*].id|screenClass", {needed()}},
-                              {"popups[*].swfResourcePath", {needed(), symbol("")}},
-                              {"popups[*].screenParams.storeItemId", {in("store item")}},
-                              {"popups[*].screenParams.def.headerText|bodyText|okButtonText|dismissButtonText", {in("text")}},
-                              {"popups[*].screenParams.def.okButtonAction|dismissAction", {in("tutorial")}}});
+    data.check(
+        "popups.jsn",
+        {{"popups[*].*", {keyOneOf({"id", "screenClass", "swfResourcePath", "screenParams", "clientTests"})}},
+         {"popups[*].id", {needed()}},
+         {"popups[*].screenClass", {needed(), in("screen")}},
+         {"popups[*].swfResourcePath", {needed(), symbol("")}},
+         {"popups[*].screenParams.storeItemId", {in("store item")}},
+         {"popups[*].screenParams.def.headerText|bodyText|okButtonText|dismissButtonText", {needed(), in("text")}},
+         {"popups[*].screenParams.def.okButtonAction|dismissAction", {in("tutorial")}}});
 }
 
 } // namespace datacheck

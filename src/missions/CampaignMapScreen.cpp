@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "defs/MissionRoad.h"
+#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardCard.h"
 #include "ui/UIUtil.h"
@@ -41,6 +42,7 @@ CampaignMapScreen::MapIcon::MapIcon(Mission shown, int number, std::function<voi
     UIUtil::setUIVisible(_iconClip, "boss", mission.isBoss);
     const auto sign = _iconClip->find<MovieClip>(mission.signClip);
     if (sign && mission.sign) sign->gotoAndStop(mission.sign);
+    if (sign && mission.picture) GlobalUI::putIcon(sign->find<MovieClip>("picture"), mission.picture);
     _setStars();
     update();
     UIUtil::setUIText(_iconClip, "levelname_txt", mission.name);

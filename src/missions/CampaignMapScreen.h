@@ -30,6 +30,7 @@ protected:
         IconState state = IconState::LOCKED;
         bool isSmall = false, isBoss = false;
         const char *signClip = "icon_state", *sign = nullptr; // a frame of that clip
+        MapCommon::Clip picture;                              // for the place that some signs have for one
         std::optional<int> stars;                             // none are shown without them
         std::function<User::DailyAttemptsInfo()> attempts;
         std::function<void()> onTap;

@@ -25,10 +25,11 @@ bool isLeftOut(std::string_view name) {
 }
 
 // Nobody waits for the answer. It goes on when the game starts over, as it mostly does after a report.
-void postAndForget(const std::string& url, Bytes postData) {
+void postAndForget(const std::string& endpoint, const CallArgs& report) {
     static std::list<device::WebRequest> requests;
     requests.remove_if([](const device::WebRequest& request) { return request.isDone(); });
-    requests.emplace_back(url, std::move(postData));
+    requests.emplace_back(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + endpoint,
+                          GatewayCall::buildPostData(report));
 }
 
 } // namespace
@@ -64,12 +65,11 @@ void Gateway::logError(const std::string& message, const std::string& stackTrace
                           {"logBuffer", Util::Base64encodeToString(log, true, true)},
                           {"platformDetails", Json::encode(DeviceSettings::getPlatformDetails())},
                           {"gatewayCalls", gateway ? Json::encode(gateway->dumpRecentCalls()) : "{}"}};
-    postAndForget(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/logger/logError",
-                  GatewayCall::buildPostData(report));
+    postAndForget("logger/logError", report);
 }
 
 void Gateway::logError(const std::string& endpoint, const CallArgs& postData) {
-    sendReport("gateway/" + endpoint, GatewayCall::buildPostData(postData));
+    postAndForget(endpoint, postData);
 }
 
 } // namespace ZOL

@@ -134,8 +134,9 @@ void IconAnimator::spawnCollectionIcon(const Collection& collection) {
         hud->globalToLocal(ScreenManager::instance()->mainClip()->toStage({from.x, from.y})) + collection.offset;
     const Point dest = hud->globalToLocal(target->localToGlobal({0, 0}));
 
-    std::int64_t count = Chance::shared().integer(effect.minNum, effect.maxNum + 1);
-    if (collection.resourceAmount < count) count = std::max<std::int64_t>(1, collection.resourceAmount);
+    // At least one: it brings what the bar holds back meanwhile.
+    const std::int64_t wanted = Chance::shared().integer(effect.minNum, effect.maxNum + 1);
+    const std::int64_t count = std::max<std::int64_t>(1, std::min(wanted, collection.resourceAmount));
     const std::int64_t share = collection.resourceAmount / count;
     const auto sway = pickSway();
     std::vector<float> angles;

@@ -1,5 +1,6 @@
 #include "ui/TextInputScreen.h"
 
+#include "core/Strings.h"
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
@@ -34,10 +35,13 @@ void TextInputScreen::onMovieLoaded() {
     UIUtil::setUIText(content, "name_suggestions", LocaleManager::text(p.heading));
     addResponseCallback([this](unsigned answer) {
         if (answer == kActionSubmit && _nameInputTxt && popupParams().onTextEntered)
-            popupParams().onTextEntered(_nameInputTxt->text());
+            popupParams().onTextEntered(entered());
     });
     UiEvents::playSound("kUIModalOpen");
 }
+
+// Blanks around a name aren't part of it.
+std::string TextInputScreen::entered() const { return std::string(Strings::trim(_nameInputTxt->text())); }
 
 void TextInputScreen::onFocusIn() {
     _nameInputFocused = true;
@@ -50,7 +54,7 @@ void TextInputScreen::onUpdate(float) {
     _nameInputTxt->alpha = 1;
     _nameInput->mouseEnabled = _nameInput->mouseChildren = true;
     if (!popupParams().textCheck) return;
-    const bool isGood = popupParams().textCheck(_nameInputTxt->text(), _initialText);
+    const bool isGood = popupParams().textCheck(entered(), _initialText);
     if (_submitButtonClip) _submitButtonClip->mouseEnabled = isGood;
     if (Button* submit = button(kShowSubmitButton)) submit->setEnabled(isGood);
 }

@@ -18,6 +18,7 @@ public:
     void onBackPressed() override;
 
 private:
+    std::string entered() const;
     void onFocusIn();
     void onFocusOut() { _nameInputFocused = false; }
 

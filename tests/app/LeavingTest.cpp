@@ -1,4 +1,4 @@
-// Who closes the game right after he has done something.
+// Who closes or leaves the game right after he has done something.
 #include "tests/app/HostedGame.h"
 
 namespace {
@@ -33,4 +33,18 @@ TEST_F(SlowLine, WhoClosesTheCityFindsItAsItWas) {
          [&] { opened = settledAt(); });
     EXPECT_GT(opened, 0);
     EXPECT_GT(settledAt(), opened + 2);
+}
+
+// The game starts over when he comes back, but not before the server has heard of all.
+TEST_F(SlowLine, WhoStaysAwayForLongFindsWhatHeHasDone) {
+    std::string settings = *content.read("common.jsn");
+    const std::string_view hours = R"("maxSessionRefresh": {"h": 4})";
+    ASSERT_NE(settings.find(hours), settings.npos);
+    content.publish("common.jsn",
+                    settings.replace(settings.find(hours), hours.size(), R"("maxSessionRefresh": {"s": 1})"));
+    play("phone",
+         "wait LoginScreen 60\npress play_button\nwait HubScreen 240\npress hud_chat_back\nwait compose 60\nrun 3\n"
+         "press compose\ntext first\nsubmit\ntext second\nsubmit\naway 3\ngone HubScreen 30\nwait HubScreen 240\n");
+    const auto said = accounts.database().run("SELECT count(*) FROM message");
+    EXPECT_EQ(said[0][0], "2");
 }

@@ -184,6 +184,28 @@ TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
     EXPECT_THAT(order, testing::ElementsAre("modest", "greedy", "greedy"));
 }
 
+TEST(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
+    localserver::Turns turns;
+    std::vector<std::string> order;
+    const auto ask = [&](const std::string& sender, bool goesOn) {
+        localserver::Turns::Turn turn(turns, sender);
+        if (goesOn) turn.goOn();
+        const std::lock_guard lock(turn);
+        order.push_back(sender);
+    };
+    localserver::Turns::Turn first(turns, "greedy");
+    first.lock();
+    std::vector<std::thread> others;
+    for (const auto& [sender, goesOn] : {std::pair("greedy", false), {"patient", true}, {"new", false}}) {
+        others.emplace_back(ask, sender, goesOn);
+        while (turns.waiting() < others.size()) std::this_thread::yield();
+    }
+    std::this_thread::sleep_for(2 * localserver::Turns::kLength);
+    first.unlock();
+    for (std::thread& other : others) other.join();
+    EXPECT_THAT(order, testing::ElementsAre("new", "patient", "greedy"));
+}
+
 TEST_F(AttackTest, WhoGetsMuchLosesHisOwnOldReplies) {
     const auto rename = [&](const char* name) {
         const std::string request = this->request("setName", ASObject::make({{"name", name}}), "user");
@@ -207,6 +229,28 @@ TEST_F(AttackTest, WhoGetsMuchLosesHisOwnOldReplies) {
     EXPECT_EQ(accounts.nameOf(user), "Cleo") << "it isn't applied twice";
 }
 
+// Each of many new accounts has less than the player, who waits for his latest answer.
+TEST_F(AttackTest, ACrowdOfNewcomersTakesNobodysLatestReply) {
+    localserver::Channels channels(accounts.database());
+    for (int i = 0; i < 100; i++) channels.post("local_en", {.user = user, .text = std::string(1000, 'x')});
+    const std::string chat =
+        R"({"endpoint":"chat","method":"getChatMessages","params":{"channel":["local_en"],"lastTime":["0"]}})";
+    const auto crowd = [&](int count) {
+        const std::string player = user, own = session;
+        for (int i = 0; i < count; i++) {
+            signIn();
+            gateway->answer("batch", many(10, chat));
+        }
+        user = player, session = own;
+    };
+    crowd(25);
+    const std::string request = many(10, chat + R"(,{"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
+    const std::string reply = gateway->answer("batch", request);
+    EXPECT_GT(reply.size(), 1u << 20);
+    crowd(10);
+    EXPECT_FALSE(send("batch", request)->hasOwnProperty("session_error"));
+}
+
 TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
     gateway->believeAllBattles();
     give("caEnergy", 100);
@@ -226,7 +270,8 @@ protected:
         const ObjectRef all = Json::decode(arguments).as<ObjectRef>();
         const char* endpoint = std::string_view(command).starts_with("city/") ? "city" : "activities";
         const char* method = std::strchr(command, '/') + 1;
-        const ObjectRef ids = ASObject::make({{"kTypeActivity", ASArray::make({"new" + std::to_string(++made)})}});
+        const ArrayRef id = ASArray::make({"new" + std::to_string(++made)});
+        const ObjectRef ids = ASObject::make({{"kTypeActivity", id}, {"kTypeUnit", id}});
         const ObjectRef reply =
             send("batch", "guids=" + Strings::escapeData(Json::encode(ids)) + "&" + request(method, all, endpoint));
         const ASObject& result = *reply->get("results").array()->get(0).object();
@@ -244,6 +289,7 @@ protected:
         signIn();
         give("cSoftC", 10'000);
         accounts.store(user, "research", ASObject::make({{"farm_1", 1}}));
+        city("city/addBuilding2", R"({"unitType": "lookout_0", "x": 9, "z": 9, "v": 0, "time": "0", "res": {}})");
         const ObjectRef city = accounts.section(user, "cityData");
         city->put("vmx", 20);
         accounts.store(user, "cityData", city);
@@ -264,6 +310,14 @@ protected:
         const Value activities = accounts.sections(user)->get("activities");
         return std::ranges::count_if(
             *activities.array(), [kind](const Value& activity) { return activity.object()->get("t") == Value(kind); });
+    }
+    // Those of the city of whom this is true. What they lack is 0.
+    std::int64_t countPeople(const char* key, const Value& value) {
+        const Value people = accounts.sections(user)->get("villagers");
+        return std::ranges::count_if(*people.array(), [&](const Value& one) {
+            const Value& own = one.object()->get(key);
+            return (own.isNull() ? Value(0) : own) == value;
+        });
     }
     // Changes the first of the section's records that has this value.
     void change(const char* section, const char* key, const char* value, const char* changed, const Value& to) {
@@ -384,12 +438,34 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
              hurry("activities/beginHealing", R"({"activityID": "h1", "villagerID": "v1", "time": "0"})",
                    "activities/collectHealing", "h1");
          },
+         [&] { return countPeople("dthT", 0); }, -1},
+        {"a dead one who sits where somebody else is healed", 1,
          [&] {
-             const Value people = accounts.sections(user)->get("villagers");
-             return std::ranges::count_if(*people.array(),
-                                          [](const Value& one) { return one.object()->getLong("dthT", 0) == 0; });
+             change("villagers", "id", "v1", "dthT", 1);
+             change("activities", "activityID", "h1", "vgs", ASArray::make({"v1"}));
+             hurry("activities/beginHealing", R"({"activityID": "h1", "villagerID": "v2", "time": "0"})",
+                   "activities/collectHealing", "h1");
          },
-         -1},
+         [&] { return countPeople("dthT", 0); }, -1},
+        {"a dead one at work", 1,
+         [&] {
+             change("villagers", "id", "v1", "dthT", 1);
+             city("city/assignVillager", R"({"villager": "v1", "unitGUID": "farm", "assignTime": "0"})");
+         },
+         [&] { return countPeople("unt", "farm"); }, 0},
+        {"work while he is out", 1,
+         [&] {
+             city("activities/beginScavenging", R"({"villager": "v1", "scavengeLocation": "hospital", "time": "0"})");
+             city("city/assignVillager", R"({"villager": "v1", "unitGUID": "farm", "assignTime": "0"})");
+             city("city/assignVillager", R"({"villager": "v2", "unitGUID": "pump", "assignTime": "0"})");
+             city("city/swapVillagers", R"({"villager1": "v1", "villager2": "v2", "assignTime": "0"})");
+         },
+         [&] { return countPeople("unt", "farm") + countPeople("unt", "pump"); }, 1},
+        {"trips of those who wait at the gate", 1,
+         [&] {
+             city("activities/beginScavenging", R"({"villager": "v6", "scavengeLocation": "hospital", "time": "0"})");
+         },
+         [&] { return activitiesOf("scavenge"); }, 0},
         {"a hunt of no length", 100,
          [&] {
              give("sEEnergy", 20);
@@ -417,6 +493,36 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
     }
 }
 
+// What pays in one place is often free in another.
+TEST_F(GreedTest, EachCommandTakesOneKindOfActivity) {
+    const std::map<std::string, std::vector<const char*>> commands = {
+        {"villager_gen", {"resolveVillagerGen", "hireVillager", "beginVillagerGenTut", "endVillagerGenTut"}},
+        {"zombie_spawn", {"resolveZombieSpawn", "killZombieSpawn", "beginZombieGenTut", "endZombieGenTut"}},
+        {"defend_evt", {"resolveDefendEvent", "beginPlayDefendEvent", "beginOutcomeDefendEvent", "finishDefendEvent"}},
+        {"relief", {"resolveReliefActivity", "fillReliefEvent"}},
+        {"generation", {"rushGeneration", "resumeGeneration"}},
+        {"healing", {"beginHealing"}},
+        {"training", {"beginTraining"}},
+        {"recycling", {"beginRecycling"}},
+        {"scavenge", {"fastCompleteCollectActivity"}},
+        {"add_building", {}},
+        {"research", {}},
+    };
+    const ArrayRef activities = ASArray::make();
+    for (const auto& [kind, own] : commands)
+        activities->push(ASObject::make({{"t", kind}, {"activityID", "the " + kind}, {"unt", "farm"}, {"staT", 1}}));
+    accounts.store(user, "activities", activities);
+    for (const auto& [kind, own] : commands)
+        for (const char* command : own)
+            for (const auto& [other, others] : commands) {
+                const ObjectRef arguments =
+                    ASObject::make({{"activityID", "the " + other}, {"villagerID", "v1"}, {"time", 0}});
+                const std::string reply = Json::encode(Value(send("batch", request(command, arguments, "activities"))));
+                const bool isRefused = reply.find("this activity isn't one of " + kind) != reply.npos;
+                EXPECT_EQ(isRefused, other != kind) << command << " of " << other;
+            }
+}
+
 TEST_F(AttackTest, WhatIsntThereBuysNothing) {
     accounts.store(user, "activities",
                    ASArray::make({ASObject::make({{"t", "scavenge"}, {"activityID", "trip"}, {"staT", 1}})}));
@@ -432,8 +538,6 @@ TEST_F(AttackTest, WhatIsntThereBuysNothing) {
          R"({"weaponID": "rifle", "instant": "1"})"},
         {"armor at once", "shooter", "purchaseArmor", R"({"armorDefID": "vest", "purchaseType": "1"})"},
         {"energy for a hunt's pay", "inventory", "purchaseItem", R"({"item": "ration", "count": "1"})"},
-        {"people from a trip, which is no gate", "activities", "resolveVillagerGen",
-         R"({"activityID": "trip", "time": "0"})"},
     };
     for (const auto& [what, endpoint, method, arguments] : cases) {
         const ObjectRef reply = send("batch", request(method, Json::decode(arguments).as<ObjectRef>(), endpoint));

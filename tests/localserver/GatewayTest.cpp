@@ -20,6 +20,10 @@ TEST_F(ServerTest, OnlyTheDeviceWithTheSecretLogsInAgainAndOnceForEachProof) {
     EXPECT_TRUE(data(login(user)).hasOwnProperty("fail"));
     EXPECT_TRUE(data(login(user, Util::MD5Hash(user + "guess" + std::to_string(time)), time)).hasOwnProperty("fail"));
     EXPECT_TRUE(data(login(user, proof, time)).hasOwnProperty("sessionID"));
+    const ObjectRef again = login(user, proof, time);
+    ASSERT_TRUE(data(again).hasOwnProperty("sessionID")) << "nobody has used the first one: its answer was lost";
+    session = data(again).get("sessionID").ToString();
+    batch(R"([{"endpoint":"chat","method":"anything","params":{}}])");
     EXPECT_TRUE(data(login(user, proof, time)).hasOwnProperty("fail"));
 }
 

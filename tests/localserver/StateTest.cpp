@@ -42,8 +42,11 @@ TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
     signIn();
     const std::int64_t now = Date::currentTimeMillis(), minute = 60'000;
     const auto isLetInAt = [this](std::int64_t time) {
-        return data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time))
-            .hasOwnProperty("sessionID");
+        const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time);
+        if (!data(reply).hasOwnProperty("sessionID")) return false;
+        session = data(reply).get("sessionID").ToString();
+        batch(R"([{"endpoint":"chat","method":"anything","params":{}}])"); // he plays
+        return true;
     };
     EXPECT_TRUE(isLetInAt(now + 5 * minute));
     EXPECT_TRUE(isLetInAt(now)) << "it is right again";

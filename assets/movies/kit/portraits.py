@@ -77,6 +77,18 @@ def hunter():
     ])
 
 @portrait
+def marksman():
+    """Who watches from the city's tower: paint below her eyes, against the sun."""
+    scarf = poly("50,118 80,136 110,118 124,130 112,150 80,164 48,150 36,130", ["#E2CB98", "#B99F6C"], 5, ink=4)
+    return survivor("#B98560", "#8A5C3F", ["#4F7085", "#2E4656"], scarf, [
+        [rect(x, 78, 16, 5, "#2B2118", 2) for x in (53, 92)], rect(71, 94, 18, 4, "#6E3A28", 2),
+        poly("50,70 52,44 84,34 108,48 88,50 70,48 58,60", "#241812", 4, ink=4),
+        poly(arc(80, 62, 50, 54, 150, 390, 14) + [(112, 78), (108, 46), (80, 34), (52, 46), (48, 78)],
+             ["#7FA6BC", "#4A6B80"], ink=5),
+        poly("44,44 60,22 74,16 54,44", "#FFFFFF40"),
+    ])
+
+@portrait
 def medic():
     scarf = poly("52,122 80,150 108,122 120,128 84,170 76,170 40,128", "#4F9A8A", ink=4)
     return survivor("#B98560", "#8A5C3F", ["#E9DFC8", "#AFA385"], scarf, [

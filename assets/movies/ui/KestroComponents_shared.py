@@ -47,7 +47,7 @@ add_states("IconEnergy_shared", ca="energy", sh="hunt_energy", rivals="rival_ene
 add_states("Icon_EnergyPVE_GL_shared", ca="energy", cs="energy", sh="hunt_energy")
 add_states("Icon_EnergyPVP_GL_shared", ca="rival_energy", cs="rival_energy", sh="rival_energy")
 
-for who in ("warden", "medic"):
+for who in ("warden", "medic", "marksman"):
     movie.symbols["face_%s_shared" % who] = symbol(160, 180, PORTRAITS[who](), mid=True)
 
 @movie.symbol

@@ -32,8 +32,9 @@ def thorns(size):
 def lent_weapon(size):
     """A mission in which a weapon can be tried: it shines, and a watch stands in place of the number."""
     r = size / 2
-    return [circle(0, 0, r * 0.8 - 4, ["radial", "#FFE9A8", "#E9A22C"]),
-            weapon_picture("shotgun", 0, 0, size * 1.15), hexagon(8 - r, 18 - r, 34, LAMP), icon("stopwatch", 8 - r, 18 - r, 50)]
+    wide, high = size * 1.15, size * 0.8
+    return [circle(0, 0, r * 0.8 - 4, ["radial", "#FFE9A8", "#E9A22C"]), anchor("picture", -wide / 2, -high / 2, wide, high),
+            only_sample(weapon_picture("shotgun", 0, 0, wide)), hexagon(8 - r, 18 - r, 34, LAMP), icon("stopwatch", 8 - r, 18 - r, 50)]
 
 def details(size, shooter=False):
     """What is told of a mission. Two games fill it, each at a place of its own."""
@@ -42,7 +43,7 @@ def details(size, shooter=False):
     frames = ["none", *KINDS]
     signs = clip("icon_state", 0, 0, [icon(sign, 0, 0, size * 0.7, on=label) for label, sign in KINDS.items()
                                          if not (shooter and label == "first_kill")],
-                 group(0, 0, lent_weapon(size), on="first_kill") if shooter else None, frames=frames, keys={} if shooter else {"active": {"scale": 1}, "complete": {"scale": small},
+                 [item | {"on": "first_kill"} for item in flat(lent_weapon(size))] if shooter else None, frames=frames, keys={} if shooter else {"active": {"scale": 1}, "complete": {"scale": small},
                                                          "locked": {"scale": tiny, "alpha": 0.5}}) | {"//first": "none"
                                                                                                       if shooter
                                                                                                       else "destroy"}

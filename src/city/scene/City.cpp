@@ -26,8 +26,9 @@ constexpr const char *kUnlitMaterial = "Materials/UnlitTransparent", *kHighlight
                      *kMoveMaterial = "Materials/CitySim/City/CityGridUnit";
 constexpr float kHighlightFade = 3; // shares of full a second
 
+// Of what has been loaded: each is let go of once.
 engine::SceneObject* copyOf(const char* name) {
-    const ResourcePtr resource = ResourceManager::instance()->loadResource(name);
+    const ResourcePtr resource = ResourceManager::instance()->getResource(name);
     const auto source = resource ? resource->peek<engine::Template>() : nullptr;
     return source ? ResourceManager::instance()->instantiateGameObject(source->root()) : nullptr;
 }
@@ -40,7 +41,8 @@ City::City() {
     cityRoot = engine::SceneObject::create("city");
     unitsRoot = _makeChildObject("units");
     staticRoot = _makeChildObject("static");
-    ResourceManager::instance()->loadResource(kUnlitMaterial); // of the overlays
+    for (const char* name : {kUnlitMaterial /* of the overlays */, kHighlight, kArrow})
+        ResourceManager::instance()->loadResource(name);
     makeHighlights();
     _regionPlane = makePlane("Region Plane", kGridMaterial);
     _moveUnitPlane = makePlane("Move Plane", kMoveMaterial);
@@ -89,6 +91,7 @@ void City::initCity(const std::shared_ptr<CityContext>& context) {
     InputHandler::instance()->onTap.add(this, &City::_onTapGesture);
     InputHandler::instance()->onDrag.add(this, &City::_onDragGesture);
     camera().onPanTargetScaleChanged.add(this, &City::_panTargetScaleChanged);
+    _panTargetScaleChanged(camera().getPanTargetScale());
     _preloadInitialResources();
     queueLoadItems();
     villagerMeshGen = std::make_unique<VillagerMeshGen>();

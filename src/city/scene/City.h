@@ -112,6 +112,7 @@ public:
     CityUnit* selectedUnit() const { return _selectedUnit; }
     void selectUnit(CityUnit* unit);
     void deselectUnit(bool ignoreReselect = true);
+    void show(const SGuid& unit); // chooses it in the middle of the screen
     bool preSelectUnit(CityUnit& unit) { return !_blockUnitSelection && unit.onPreSelect(); }
     void setFocusUnit(CityUnit* unit); // the only one that can be tapped; null: all
     void setBlockUnitSelection(bool block) { _blockUnitSelection = block; }
@@ -193,6 +194,7 @@ private:
     void loadGrid();
     void loadBuilding(const CityUnitPtr& record, bool temporary);
     void loadStaticObject(const CityStaticObject& object);
+    void addStaticObject(const CityStaticObject& object, const engine::Template& source);
     void showDelayedObjects();
     void finishLoad();
     std::string _getGridName() const;

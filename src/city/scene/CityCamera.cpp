@@ -77,7 +77,12 @@ int City::regionAt(float zoom) const {
 }
 
 void City::_panTargetScaleChanged(float targetScale) {
-    staticRoot->setLocalScale({targetScale, targetScale, targetScale});
+    const Vector3 scale = Vector3::one * targetScale;
+    if (staticRoot->localScale() != scale) {
+        staticRoot->setLocalScale(scale);
+        eachUnit([&](CityUnit& unit) { unit.setScale(scale); });
+        if (_ragdollUnit) _ragdollUnit->setScale(scale);
+    }
     const int region = regionAt(camera().getPanZoom());
     if (region != _regionIdx) {
         _regionIdx = region;
@@ -85,7 +90,6 @@ void City::_panTargetScaleChanged(float targetScale) {
         if (_selectedUnit && _selectedUnit->isBuilding()) deselectUnit();
         tellRegion(region);
     }
-    if (_ragdollUnit) _ragdollUnit->setScale({targetScale, targetScale, targetScale});
     updateStaticObjects();
 }
 

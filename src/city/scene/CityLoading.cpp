@@ -152,9 +152,14 @@ void City::loadStaticObject(const CityStaticObject& object) {
     const ResourcePtr resource = ResourceManager::instance()->loadResource(object.path);
     const auto source = resource ? resource->peek<engine::Template>() : nullptr;
     if (!source) return;
-    engine::SceneObject* copy = ResourceManager::instance()->instantiateGameObject(source->root());
+    addStaticObject(object, *source);
+}
+
+void City::addStaticObject(const CityStaticObject& object, const engine::Template& source) {
+    engine::SceneObject* copy = ResourceManager::instance()->instantiateGameObject(source.root());
     copy->setParent(staticRoot, engine::Keep::LocalPose);
     _staticObjects[&object] = copy;
+    updateStaticObjects(); // where it is to be at this distance
 }
 
 void City::packVillagerTextures() {
@@ -216,9 +221,7 @@ void City::showDelayedObjects() {
         const auto source = resource ? resource->peek<engine::Template>() : nullptr;
         if (!source) return true;
         Log::Info("Instantiating " + source->root()->name);
-        engine::SceneObject* copy = ResourceManager::instance()->instantiateGameObject(source->root());
-        copy->setParent(staticRoot, engine::Keep::LocalPose);
-        _staticObjects[object] = copy;
+        addStaticObject(*object, *source);
         return true;
     });
 }

@@ -69,7 +69,6 @@ CityUnit* City::buildUnit(std::vector<SGuid>& guids, const CityUnitDef& unitDef,
     if (!unit) return nullptr;
     if (!ignoreInvalid) moveToFreePlace(*unit);
     guids.push_back(unit->unitGUID);
-    unit->setScale(Vector3::one * camera().getPanTargetScale());
     if (const auto* building = dynamic_cast<const BuildingUnit*>(unit)) markBuilding(*building, true);
     beginMoveUnit(*unit, true, true, false);
     camera().panToPosition({unit->worldPosition.x, unit->worldPosition.z}, kPanTime, {}, true);

@@ -6,6 +6,7 @@
 #include "city/state/CityContext.h"
 #include "core/Log.h"
 #include "core/TypeTable.h"
+#include "render/camera/GameCamera.h"
 
 #include <algorithm>
 
@@ -46,6 +47,7 @@ CityUnit* City::createUnit(const CityUnitDef* unitDef, int gridX, int gridZ, int
     unit->onCreate(createData);
     unit->region = region;
     unit->unitObj->setParent(unitsRoot, engine::Keep::LocalPose);
+    unit->setScale(Vector3::one * camera().getPanTargetScale());
     unit->setPosition(gridX, gridZ);
     unit->setRotation(Quaternion::euler(rotation));
     if (!unitGUID) {

@@ -57,6 +57,15 @@ void City::deselectUnit(bool ignoreReselect) {
     onUnitDeselected(unit);
 }
 
+// The camera goes first: what comes of the choice appears beside the unit.
+void City::show(const SGuid& id) {
+    CityUnit* unit = getUnit(id);
+    if (!unit) return;
+    camera().setPanPosition({unit->worldPosition.x, unit->worldPosition.z});
+    camera().manualLateUpdate();
+    selectUnit(unit);
+}
+
 void City::setFocusUnit(CityUnit* unit) {
     if (_selectedUnit && _focusUnit && _focusUnit != _selectedUnit) deselectUnit();
     _focusUnit = unit;

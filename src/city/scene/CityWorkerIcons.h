@@ -28,7 +28,7 @@ struct CityWorkerIcon {
 
 class CityWorkerIcons {
 public:
-    static constexpr int kRows = 5, kColumns = 5, kSide = 1024;
+    static constexpr int kRows = 6, kColumns = 6, kSide = 1224; // the longest phone shows 28 cards at once
 
     void initWorkerIcons();
     void destroy();

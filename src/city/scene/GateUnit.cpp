@@ -119,7 +119,6 @@ bool GateUnit::addVillagerUnit(const VillagerPtr& addVillager, bool instant) {
     addVillager->evaluateStats();
     auto* unit = dynamic_cast<VillagerUnit*>(city->addVillager(addVillager, false, 0));
     if (!unit || !point) return false;
-    unit->setScale(localScale);
     *slot = unit;
 
     const engine::Matrix toGate = transform->toLocal() * point->object()->toWorld();

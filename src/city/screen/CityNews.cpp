@@ -2,7 +2,6 @@
 
 #include "city/state/CityDefs.h"
 #include "city/windows/CityWindows.h"
-#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -54,7 +53,7 @@ void CityNews::update(float dt) {
                 stay = float(_notifications.front().notificationInfo->duration);
     const float hidden =
         std::max({(left - stay - kNotifSlideTime) / kNotifSlideTime, 1 - left / kNotifSlideTime, 0.0f});
-    _notification->setX(-hidden * _notification->width());
+    _notification->setX(hidden * outside());
     _notificationTime = left;
     if (left > 0) return;
     _notifications.pop_front();
@@ -69,7 +68,13 @@ void CityNews::showFirst() {
     ScreenManager::instance()->hubScreen->addChild(_notification); // over the city's other parts
     UIUtil::setUIText(_notification, "t_message", LocaleManager::text(info->message, context.get()));
     CityWindows::showSharedIcon(UIUtil::findUIElem<movie::MovieClip>(_notification, "icon_anchor"), info->icon);
-    _notification->setX(-_notification->width());
+    _notification->setX(outside());
+}
+
+// Beyond the screen's edge, which on a wide one lies left of the design.
+float CityNews::outside() const {
+    const auto layer = _notification->parent();
+    return (layer ? layer->globalToLocal({0, 0}).x : 0) - _notification->width();
 }
 
 void CityNews::show(bool isShown) {
@@ -79,11 +84,8 @@ void CityNews::show(bool isShown) {
 void CityNews::_onNotificationPressed() {
     constexpr float kSoon = 0.001f;
     if (_notifications.empty()) return;
-    const std::string& tutorial = _notifications.front().notificationInfo->tutorialID;
-    if (tutorial.empty() || TutorialManager::instance()->isTutorialActive())
+    if (!CityWindows::showWay(_notifications.front().notificationInfo->tutorialID))
         _notificationTime = kSoon;
-    else
-        TutorialManager::instance()->startTutorial(tutorial, true);
 }
 
 } // namespace ZOL

@@ -32,6 +32,7 @@ private:
     };
     bool _isNotificationTypeQueued(const CityNotificationDef* def) const;
     void showFirst();
+    float outside() const;
     void _onNotificationPressed();
 
     const MovieClipPtr _notification;

@@ -6,6 +6,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/villagers/TrainingScreen.h"
+#include "city/windows/CityWindows.h"
 #include "client/DebugOptions.h"
 #include "client/Devices.h"
 #include "client/Shell.h"
@@ -345,16 +346,9 @@ void CityScreen::_updateBuildCount() {
     if (unlocked > 0) _buildButton->setCtaText(std::to_string(unlocked));
 }
 
-// Former advice, which still points somewhere, makes way for the new one. Lessons don't.
 void CityScreen::_onNextActionPressed() {
     if (_city) _city->deselectUnit(); // the advice may be about another building
-    TutorialManager& tutorials = *TutorialManager::instance();
-    const auto running = tutorials.activeTutorial;
-    if (running && std::ranges::any_of(cityDefs().nextActionDefs,
-                                       [&](const auto& entry) { return entry.value.tutorial == running->id; }))
-        tutorials.destroyTutorial(running);
-    if (_nextAction && !_nextAction->tutorial.empty() && !tutorials.isTutorialActive())
-        tutorials.startTutorial(_nextAction->tutorial, true);
+    if (_nextAction) CityWindows::showWay(_nextAction->tutorial);
 }
 
 // ---- before and behind other screens
@@ -443,7 +437,7 @@ void CityScreen::onDestroy() {
     if (_city) _city->cancelMoveUnit(true); // what he has in hand asks the city where it may stand
     if (_loadState == LoadState::Finished) _context->finishSession(ServerClock::getOffsetNowFrame());
     StatTracker::endCriticalPoint(false);
-    GameAudioManager::instance()->stopMusic();
+    GameAudioManager::instance()->fadeMusic();
     if (_loadingClouds) ResourceManager::instance()->destroyGameObject(*_loadingClouds);
     ResourceManager::instance()->unloadResource(cityDefs().loadingCloudsModel);
     _trainedCards.clear();

@@ -17,7 +17,6 @@
 #include "city/windows/ResearchMenuScreen.h"
 #include "core/Culture.h"
 #include "store/CurrencyConfirmScreen.h"
-#include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
@@ -256,15 +255,13 @@ void CityScreen::tellWhyIdle() {
     refuse(LocaleManager::text(building->villagers.empty() ? "city_nobody_here" : "city_error_unpowered"));
 }
 
-// Its button leads to the way out, if there is a tutorial for it.
+// Its button leads to the way out, if there is a tutorial for it and no lesson leads the player already.
 void CityScreen::_showCallToActionPopup(const std::string& header, const std::string& body, const std::string& action,
                                         const std::string& tutorial) {
     const auto onAnswer = [tutorial](unsigned answer) {
-        TutorialManager& tutorials = *TutorialManager::instance();
-        if (answer == PopupScreen::kActionOK && !tutorial.empty() && !tutorials.isTutorialActive())
-            tutorials.startTutorial(tutorial, true);
+        if (answer == PopupScreen::kActionOK) CityWindows::showWay(tutorial);
     };
-    if (tutorial.empty()) {
+    if (tutorial.empty() || CityWindows::isLessonActive()) {
         PopupScreen::showMessage(header, body, onAnswer, PopupScreen::kShowOKButton);
         return;
     }

@@ -161,7 +161,7 @@ void CityScreen::onMoveUnitEnd(CityUnit* unit, bool valid) {
         playSound("kBuildingMoveEnd");
     }
     hideCard(_buildConfirmDialog);
-    _hideStatCompare();
+    _isComparing = false; // without its sound: the drop has one
     hideCard(_statCompare);
 }
 

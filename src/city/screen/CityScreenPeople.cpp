@@ -14,7 +14,6 @@
 #include "city/villagers/WorkerInfoScreen.h"
 #include "city/windows/CityNPCInfoScreen.h"
 #include "city/windows/CityWindows.h"
-#include "render/camera/GameCamera.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
@@ -136,7 +135,7 @@ void CityScreen::_workerInfoClicked() {
 void CityScreen::_npcInfoClicked() {
     auto* npc = dynamic_cast<NpcUnit*>(_selectedUnit.get());
     if (!npc) return;
-    hideCard(_npcIcon);
+    _city->deselectUnit(); // so that a tap chooses him again
     addChild(CityNPCInfoScreen::factory(*npc));
 }
 
@@ -146,11 +145,7 @@ void CityScreen::villagerClick() {
     destroyChildren();
     _city->deselectUnit();
     addChild(VillagerPanel::factory(*_city, whileAlive(this, [this](const VillagerPtr& villager) {
-        CityUnit* unit = villager ? _city->getUnit(villager->id) : nullptr;
-        if (!unit) return;
-        const engine::Vector2 place{unit->localPosition.x, unit->localPosition.z};
-        _city->selectUnit(unit);
-        GameCamera::instance()->setPanPosition(place);
+        if (villager) _city->show(villager->id);
     })));
 }
 

@@ -352,10 +352,7 @@ public:
         villager->setFromJSONObject(*city()->getContext(), *record);
         villager->evaluateStats();
         villager->gateUnit = {};
-        auto* unit = dynamic_cast<DynamicUnit*>(city()->addVillager(villager, true, 0));
-        if (!unit) return;
-        move(*unit);
-        unit->setScale(Vector3::one * GameCamera::instance()->getPanTargetScale());
+        if (auto* unit = dynamic_cast<DynamicUnit*>(city()->addVillager(villager, true, 0))) move(*unit);
     }
     REFLECTED_VIRTUAL(SpawnWorkerCommand);
 };

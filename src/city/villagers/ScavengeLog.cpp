@@ -112,6 +112,7 @@ void ScavengeCollectScreen::populateLogItem(const MovieClipPtr& clip, std::strin
 
 void ScavengeCollectScreen::arrive(float dt) {
     constexpr float kBetween = 0.25f, kFade = 0.15f, kCount = 0.5f; // s
+    constexpr float kNothing = 0.45f;                                // how strongly it is shown that none was found
     _arrivalTime += dt;
     for (std::size_t i = 0; i < _arrivals.size(); ++i) {
         Arrival& line = _arrivals[i];
@@ -119,7 +120,7 @@ void ScavengeCollectScreen::arrive(float dt) {
         if (since < 0) return;
         if (line.hasArrived) continue;
         line.hasArrived = since >= kCount;
-        line.clip->alpha = std::min(1.0f, since / kFade);
+        line.clip->alpha = std::min(1.0f, since / kFade) * (line.amount == 0 ? kNothing : 1);
         const double share = std::min(1.0f, since / kCount);
         UIUtil::setUIText(line.clip, "reward_txt", signedText(std::llround(double(line.amount) * share)));
         if (std::exchange(line.hasBegun, true)) continue;
@@ -150,8 +151,6 @@ void ScavengeCollectScreen::_doShowSummary() {
         const auto clip = _logClip->find<MovieClip>("scavenge_summaryitems/scavenge_summary_" + name);
         if (!clip) return;
         populateLogItem(clip, "", line, true);
-        constexpr float kDimmed = 0.45f;
-        clip->alpha = line.amount == 0 ? kDimmed : 1;
     };
     fill("xp", {"scavenge_loot_xp", "IconXP_S", _totalXPGain});
     fill("sc", {"scavenge_loot_currency", "Icon_RewardItem_SC_CS", _totalCoinGain});

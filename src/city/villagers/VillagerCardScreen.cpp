@@ -61,6 +61,8 @@ void VillagerCardScreen::onUpdate(float dt) {
     if (_isStale) refresh();
     mainScrollArea->onUpdate(dt);
     placeCards();
+    if (std::ranges::any_of(getChildren(), [](const ScreenPtr& child) { return child->isFullScreen(); }))
+        return givePortraitsBack(); // whoever covers the list needs them
     for (const auto& [villager, card] : _cardMap) card->updateCull();
     for (const auto& [villager, card] : _cardMap) card->updatePostCull();
     city->cityIcons->flushPendingVillagers();
@@ -69,6 +71,10 @@ void VillagerCardScreen::onUpdate(float dt) {
 // The cards themselves stay for this frame: one of them may have closed the screen.
 void VillagerCardScreen::onDestroy() {
     listen(false);
+    givePortraitsBack();
+}
+
+void VillagerCardScreen::givePortraitsBack() {
     for (const auto& [villager, card] : _cardMap) card->dispose();
 }
 

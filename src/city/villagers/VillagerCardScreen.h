@@ -84,6 +84,7 @@ private:
     void placeCards();
     movie::Point placeOf(std::size_t card) const; // in its block
     void putAway(const VillagerPtr& villager);
+    void givePortraitsBack(); // there are few: see CityWorkerIcons
 
     SymbolType _cardType = SymbolType::MedShort;
     std::vector<Block> _blocks;

@@ -13,7 +13,6 @@
 #include "core/Utf.h"
 #include "net/ServerClock.h"
 #include "player/Inventory.h"
-#include "render/camera/GameCamera.h"
 #include "ui/LocaleManager.h"
 #include "ui/TextInputScreen.h"
 #include "ui/UIUtil.h"
@@ -197,15 +196,13 @@ void WorkerInfoScreen::_onRankButtonPress() {
 
 // All lists above the city close, so that he can be seen there.
 void WorkerInfoScreen::_onFindClick() {
-    CityUnit* figure = city().getUnit(_villager->id);
-    if (!figure) return;
+    if (!city().getUnit(_villager->id)) return;
     City& there = city();
     BaseScreen* top = this;
     for (BaseScreen* screen = getParent(); screen; screen = screen->getParent())
         if (dynamic_cast<VillagerCardScreen*>(screen)) top = screen;
     top->destroyScreen();
-    there.selectUnit(figure);
-    GameCamera::instance()->setPanPosition({figure->localPosition.x, figure->localPosition.z});
+    there.show(_villager->id);
 }
 
 void WorkerInfoScreen::_onTrainClick() {

@@ -3,6 +3,7 @@
 #include "core/Culture.h"
 #include "platform/movie/TextField.h"
 #include "player/UserManager.h"
+#include "tutorials/model/TutorialManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/PriceColor.h"
@@ -49,6 +50,18 @@ std::string upgradeRefusal(const SGuid& building) {
     case CityActionResult::NeedResearch: return LocaleManager::text("building_upgrade_locked_research");
     default: return LocaleManager::text("building_upgrade_locked_maxlev");
     }
+}
+
+bool showWay(const std::string& tutorial) {
+    return !tutorial.empty() && !isLessonActive() && TutorialManager::instance()->startTutorial(tutorial, true);
+}
+
+// Its own jump points say when it has been learnt. Arrows have none: they can be asked for again.
+bool isLessonActive() {
+    const TutorialManager& tutorials = *TutorialManager::instance();
+    if (!tutorials.isTutorialActive()) return false;
+    const Value& running = tutorials.definitions()->get(tutorials.activeTutorialID());
+    return running.isObject() && running.object()->hasOwnProperty("jumpPoint");
 }
 
 std::string priceText(const CostSet& cost) {

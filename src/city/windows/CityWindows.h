@@ -19,6 +19,11 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
 // Why a building can't be upgraded now. Empty: it can.
 std::string upgradeRefusal(const SGuid& building);
 
+// An arrow for which the player has asked. It takes the place of a former one, but never of a lesson. False when it
+// doesn't begin.
+bool showWay(const std::string& tutorial);
+bool isLessonActive();
+
 inline std::int64_t coins(const CostSet& cost) { return cost.cur.cSoftC().val; }
 inline std::int64_t gems(const CostSet& cost) { return cost.cur.hardC().val; }
 std::string priceText(const CostSet& cost); // in the city's coins

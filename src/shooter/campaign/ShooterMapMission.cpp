@@ -4,6 +4,7 @@
 #include "player/UserManager.h"
 #include "shooter/campaign/SHPreMissionModalScreen.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
+#include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 
 #include <bit>
@@ -33,6 +34,7 @@ CampaignMapScreen::Mission Map::missionOf(const Def& def) {
                             : def.rangeType == "sniper"  ? "longrange"
                             : def.rangeType == "assault" ? "shortrange"
                                                          : nullptr,
+                    .picture = lendsWeapon ? IconHelper::getWeaponIcon(def.trial->weaponId.view()) : nullptr,
                     .attempts = [&def] { return UserManager::shUser()->getDailyAttempts(def); },
                     .onTap = [this, &def, state] { openMission(def, state); }};
     if (def.type == Type::STORY || def.type == Type::ELITE) {

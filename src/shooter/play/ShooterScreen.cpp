@@ -122,7 +122,12 @@ void ShooterScreen::onAdded() {
 void ShooterScreen::takeNamedMission() {
     for (const ScreenPtr& other : std::vector(getParent()->getChildren()))
         if (other.get() != this) other->destroyScreen();
-    _creationParam.campaignDef = _defs->campaignMissions[_creationParam.campaignID.view()];
+    // A trial belongs to no map, so the lesson that has started it goes on.
+    if (isDebug())
+        _creationParam.campaignDef =
+            std::make_shared<const ShooterCampaignDef>("debugCampaignId", _creationParam.campaignID, Text());
+    else
+        _creationParam.campaignDef = _defs->campaignMissions[_creationParam.campaignID.view()];
     if (_creationParam.weapon.isNull()) return;
     if (const auto weapon = _defs->getWeaponDef(_creationParam.weapon))
         _creationParam.trialWeapon = WeaponData::makeWeaponData(*weapon);

@@ -79,7 +79,11 @@ WeaponEquip* ShooterPlayer::getWeaponAtIndex(std::int32_t index) const {
 }
 
 void ShooterPlayer::switchWeapon() {
-    if (weapons.size() > 1) getWeapon()->Unequip(false);
+    if (weapons.size() < 2) return;
+    if (getWeapon()->IsFiring())
+        _wantsOtherWeapon = true;
+    else
+        getWeapon()->Unequip(false);
 }
 
 void ShooterPlayer::addDebugWeapon(const WeaponRef& weaponDef) {
@@ -93,11 +97,21 @@ void ShooterPlayer::addDebugWeapon(const WeaponRef& weaponDef) {
 // Gives what is left over when the weapon has been put away: the next one gets the whole step.
 SFix ShooterPlayer::_weaponUpdate(SFix dt) {
     const SFix left = getWeapon()->Update(dt, viewFreeze);
+    if (!getWeapon()->IsFiring()) _doWhatWaited();
     if (getWeapon()->IsHolstered()) {
         activeWeaponIndex = (activeWeaponIndex + 1) % std::int32_t(weapons.size());
         getWeapon()->Equip(false);
     }
     return left;
+}
+
+// A weapon that is put away needs no power any more.
+void ShooterPlayer::_doWhatWaited() {
+    const bool useAbility = std::exchange(_wantsAbility, false);
+    if (std::exchange(_wantsOtherWeapon, false))
+        switchWeapon();
+    else if (useAbility)
+        toggleAbility();
 }
 
 // ---- each step
@@ -135,10 +149,11 @@ void ShooterPlayer::reload() {
 }
 
 void ShooterPlayer::toggleAbility() {
-    if (!abilityFreeze && getWeapon()) getWeapon()->toggleAbility();
+    if (abilityFreeze || !getWeapon()) return;
+    if (!getWeapon()->toggleAbility()) _wantsAbility = getWeapon()->IsFiring() && getWeapon()->MayUseAbility();
 }
 
-bool ShooterPlayer::canUseAbility() const { return !abilityFreeze && getWeapon() && getWeapon()->CanUseAbility(); }
+bool ShooterPlayer::canUseAbility() const { return !abilityFreeze && getWeapon() && getWeapon()->MayUseAbility(); }
 bool ShooterPlayer::IsAbilityActive() const { return getWeapon() && getWeapon()->IsAbilityActive(); }
 WeaponEquip::Ability ShooterPlayer::GetAbility() const {
     return getWeapon() ? getWeapon()->statsDef()->ability : WeaponEquip::Ability::None;

@@ -56,11 +56,11 @@ public:
     void addDebugWeapon(const WeaponRef& weaponDef);
     const Models& getModels() const { return models; } // his arms
 
-    // ---- what the thumbs ask for
+    // ---- what the thumbs ask for. Another weapon and its power wait for the end of a burst.
     void fire();
     void reload();
     void toggleAbility();
-    bool canUseAbility() const;
+    bool canUseAbility() const; // as its button shows: a burst only delays it
     bool IsAbilityActive() const;
     WeaponEquip::Ability GetAbility() const;
     bool canZoom() const;
@@ -131,6 +131,7 @@ private:
     void _initWeapon(const WeaponRef& weaponDef);
     WeaponRef missionWeapon() const;
     SFix _weaponUpdate(SFix dt);
+    void _doWhatWaited();
 
     // View
     struct Window {
@@ -153,6 +154,7 @@ private:
     void _updateLowPass(MixerEffects& effects) const;
 
     Models models;
+    bool _wantsOtherWeapon = false, _wantsAbility = false; // asked for during a burst
     SFix _lastUpdatedHP;
 
     Window _restriction; // x up and down, y about the vertical

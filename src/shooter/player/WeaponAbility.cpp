@@ -9,14 +9,17 @@
 namespace ZOL {
 
 bool WeaponEquip::CanUseAbility() const {
+    return MayUseAbility() && !(def().ability == Ability::Berserk && IsFiring());
+}
+
+bool WeaponEquip::MayUseAbility() const {
     const bool isAtHip = !IsScopeZooming() && !IsScoped();
     switch (def().ability) {
     case Ability::Insight: return IsScoped();
     case Ability::HighVelocity:
     case Ability::RangeExtend: return true;
     case Ability::HipAccuracy: return isAtHip;
-    case Ability::Berserk:
-        return isAtHip && _curState != State::Fire && !IsReloading() && curAmmo - burstsRemaining > 0;
+    case Ability::Berserk: return isAtHip && !IsReloading() && curAmmo - burstsRemaining > 0;
     default: return false;
     }
 }

@@ -67,6 +67,7 @@ public:
     bool IsHolstered() const { return _curState == State::Holstered; }
     bool IsHolstering() const { return _curState == State::Holstering; }
     bool IsEquipping() const { return _curState == State::Equip; }
+    bool IsFiring() const { return _curState == State::Fire; }
     bool IsReloading() const { return _curState >= State::Reload && _curState <= State::ReloadOut; }
     bool CanHolster() const { return _curState != State::Fire && _curState != State::Equip; }
 
@@ -114,7 +115,8 @@ public:
 
     // ---- its power (WeaponAbility)
     bool CanUseAbility() const;
-    bool toggleAbility(); // whether it runs now
+    bool MayUseAbility() const; // now, or when the burst under way is over
+    bool toggleAbility();       // whether it runs now
     void stopAbility();
     void refreshAbility() { abilityCooldownTimer = {}; }
     bool IsAbilityActive() const { return abilityTimer > SFix::Zero; }

@@ -50,8 +50,9 @@ void Store::connect() {
         Gateway::instance()->addExtraCallDelegate(kExtraCall_Store, whileAlive(user.store.get(), onNews));
         user.store->handlePendingTransactions();
     });
-    ConditionChecks::storeItem = [] {
+    ConditionChecks::storeItem = [isAsked = false]() mutable {
         const ObjectRef sold = ASObject::make();
+        if (std::exchange(isAsked, true)) return Value(sold); // for an item of these: it can't depend on itself
         StoreInfoUtil::WalkStoreGroups(
             HubLoop::Global,
             [&sold](const StoreDefs::ItemRef& item) {
@@ -59,6 +60,7 @@ void Store::connect() {
                 return true;
             },
             true, true, true, true);
+        isAsked = false;
         return Value(sold);
     };
 }

@@ -42,6 +42,35 @@ TEST_F(SceneTest, PeopleWalkBetweenTheirBuildings) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(SceneTest, WhoIsShownIsChosenInTheMiddleOfTheScreen) {
+    openScene();
+    pass(1);
+    for (const char* type : {"generator", "farm"}) {
+        CityUnit& unit = *scene->getUnitByType(type, false);
+        Vector3 chosenAt;
+        const auto key = scene->onUnitSelected.add([&](CityUnit* chosen) {
+            EXPECT_EQ(chosen, &unit);
+            chosenAt = GameCamera::instance()->worldToScreenPoint(unit.worldPosition);
+        });
+        scene->show(unit.unitGUID);
+        scene->onUnitSelected.remove(key);
+        EXPECT_NEAR(chosenAt.x, 135, 20) << type;
+        EXPECT_NEAR(chosenAt.y, 240, 20) << type;
+    }
+}
+
+TEST_F(SceneTest, TheWholeCityGrowsAndShrinksWithItsGround) {
+    openScene();
+    const auto isWhole = [&](float scale) {
+        return std::ranges::all_of(scene->buildings, [scale](const auto& building) {
+            return (building->worldPosition - building->localPosition * scale).length() < 0.001f;
+        });
+    };
+    EXPECT_TRUE(isWhole(1));
+    GameCamera::instance()->onPanTargetScaleChanged(0.5f);
+    EXPECT_TRUE(isWhole(0.5f));
+}
+
 TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     openScene();
     const CityUnitDef& lookout = *CityDefs::instance()->getUnitDef("lookout", 0);

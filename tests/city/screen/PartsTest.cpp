@@ -135,6 +135,29 @@ TEST_F(PartsTest, WhatIsSettledIsNoNews) {
     EXPECT_FALSE(banner->visible());
 }
 
+TEST_F(PartsTest, ATapOnNewsShowsTheWayButEndsNoLesson) {
+    TutorialManager& tutorials = *TutorialManager::instance();
+    const Value all = Json::decode(R"({
+        "lesson": {"jumpPoint": [{"t": "d", "c": "cookie", "target": "learnt"}], "states": [{}]},
+        "arrow": {"states": [{}]}, "help_trip": {"states": [{}]}})");
+    tutorials.create(all.as<ObjectRef>());
+    const auto banner = hud->child<MovieClip>("w_notification");
+    CityNews news(banner);
+    for (const auto& [running, then] : {std::pair{"", "help_trip"}, {"arrow", "help_trip"}, {"lesson", "lesson"}}) {
+        tutorials.destroyActiveTutorial();
+        tutorials.startTutorial(running, true);
+        news._queueNotification("back");
+        news.update(0.1f);
+        movie::MouseEvent tap("mouseDown");
+        banner->dispatch(tap);
+        EXPECT_EQ(tutorials.activeTutorialID(), then);
+        news.update(0.1f);
+        EXPECT_EQ(banner->visible(), then != std::string_view("lesson")) << running; // then it is only put away
+        news.update(100);
+    }
+    tutorials.destroyActiveTutorial();
+}
+
 TEST_F(PartsTest, ABadgeStaysAsLongAsItIsWanted) {
     openScene();
     WorldIcons icons(*hud);

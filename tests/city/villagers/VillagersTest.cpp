@@ -14,6 +14,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/PopupDefs.h"
 #include "ui/PopupScreen.h"
+#include "ui/TextInputScreen.h"
 #include "ui/UIUtil.h"
 
 namespace {
@@ -166,6 +167,58 @@ TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {
     ScreenManager::instance()->getFirstScreen<VillagerPanel>()->onBackPressed();
     run(5);
     EXPECT_FALSE(isOpen<VillagerPanel>());
+}
+
+// There are fewer places for portraits than people in a grown city.
+TEST_F(VillagersTest, AListLendsItsPortraitsToWhoeverCoversIt) {
+    openScene();
+    const auto list = VillagerPanel::factory(*scene);
+    ScreenManager::instance()->addScreenAtRoot(list);
+    run(5);
+    const int shown = scene->cityIcons->villagerIconCount();
+    EXPECT_GT(shown, 0);
+    const auto page = WorkerInfoScreen::factory(*scene, anybody());
+    list->addChild(page);
+    run(5);
+    EXPECT_EQ(scene->cityIcons->villagerIconCount(), 0);
+    page->destroyScreen();
+    run(5);
+    EXPECT_EQ(scene->cityIcons->villagerIconCount(), shown);
+}
+
+TEST_F(VillagersTest, BlanksAroundANameAreNoneOfIt) {
+    openScene();
+    const VillagerPtr villager = anybody();
+    const auto page = WorkerInfoScreen::factory(*scene, villager);
+    ScreenManager::instance()->addScreenAtRoot(page);
+    run(30);
+    const auto press = [](const BaseScreen& screen, std::string_view name) {
+        const auto clip = UIUtil::findDisplayObject({&name, 1}, screen.getMovieClip());
+        ASSERT_TRUE(clip) << name;
+        const auto* button = dynamic_cast<movie::MovieClip*>(clip.get());
+        const auto collider = button ? button->child<movie::MovieClip>("collider") : nullptr;
+        for (const char* touch : {"mouseDown", "mouseUp"}) {
+            movie::MouseEvent event(touch);
+            (collider ? collider : clip)->dispatch(event);
+        }
+    };
+    press(*page, "btn_rename");
+    run(10);
+    auto* question = ScreenManager::instance()->getFirstScreen<TextInputScreen>();
+    ASSERT_TRUE(question);
+    constexpr std::string_view kEntry[] = {"input", "txt"};
+    const auto entry =
+        std::dynamic_pointer_cast<movie::TextField>(UIUtil::findDisplayObject(kEntry, question->getMovieClip()));
+    ASSERT_TRUE(entry);
+    entry->setText("   ");
+    run(1);
+    EXPECT_FALSE(question->button(PopupScreen::kShowSubmitButton)->enabled());
+    entry->setText(" Max Moss ");
+    run(1);
+    press(*question, "submit_button");
+    run(1);
+    EXPECT_EQ(villager->name, "Max Moss");
+    EXPECT_EQ(villager->firstName, "Max");
 }
 
 TEST_F(VillagersTest, LargeCardsTellWhoStandsOnThem) {

@@ -118,6 +118,24 @@ TEST_F(StageHostTest, TheWorldRestsBelowWhatHidesIt) {
     world->destroyNow();
 }
 
+TEST_F(StageHostTest, GlassOverTheWorldIsLaidOnOnce) {
+    engine::SceneObject* world = engine::SceneObject::create("world");
+    auto* eye = world->add<engine::Camera>();
+    eye->depth = -1;
+    eye->background = Color(0, 1, 0);
+    // Signs whose surroundings would overlap, if they were taken together.
+    clip(R"([{"rect": "#f008", "at": [0, 0, 1080, 100]}, {"rect": "#f008", "at": [0, 128, 400, 100]},
+        {"rect": "#f008", "at": [512, 256, 500, 100]}, {"rect": "#f008", "at": [256, 384, 500, 100]},
+        {"rect": "#f008", "at": [0, 512, 300, 100]}, {"rect": "#f008", "at": [768, 512, 300, 228]}])");
+    engine::App::runFrame(1 / 30.0);
+    const engine::Image picture = engine::Display::picture();
+    std::set<int> greens;
+    for (int y = 0; y < picture.height; y += 4)
+        for (int x = 0; x < picture.width; x += 4) greens.insert(picture.at(x, y)[1]);
+    EXPECT_EQ(greens.size(), 2u) << "the world, and the world behind glass";
+    world->destroyNow();
+}
+
 std::int64_t bytesInBuffers() {
     std::int64_t sum = 0;
     for (unsigned buffer = 1; buffer < 1000; ++buffer) {

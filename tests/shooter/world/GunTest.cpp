@@ -234,6 +234,38 @@ TEST_F(Guns, ImpatienceDoesntDelayTheNextOne) {
     EXPECT_NE(player().activeWeaponIndex, before);
 }
 
+TEST_F(Guns, WhatIsAskedForDuringABurstComesAfterIt) {
+    const auto giveRifle = [this] {
+        return std::ref(give([](ShooterWeaponsStatsDef& stats) {
+            stats.burstCount = 2;
+            stats.burstDelay = stats.holsterTime = SFix(0.1f);
+            stats.ability = WeaponEquip::Ability::Berserk;
+            stats.abilityTime = SFix(5.0f);
+        }));
+    };
+    WeaponEquip& rifle = giveRifle();
+    player().fire();
+    player().toggleAbility();
+    EXPECT_FALSE(rifle.IsAbilityActive());
+    EXPECT_TRUE(player().canUseAbility()) << "its button doesn't blink";
+    play(0.5f);
+    EXPECT_TRUE(rifle.IsAbilityActive());
+
+    WeaponEquip& nearlyEmpty = giveRifle();
+    nearlyEmpty.curAmmo = 3;
+    player().fire();
+    EXPECT_FALSE(player().canUseAbility()) << "it has to be loaded then";
+
+    WeaponEquip& other = giveRifle();
+    player().fire();
+    player().toggleAbility();
+    player().switchWeapon();
+    ASSERT_TRUE(other.IsFiring());
+    play(1);
+    EXPECT_NE(player().getWeapon(), &other);
+    EXPECT_FALSE(player().getWeapon()->IsAbilityActive());
+}
+
 // The power of some is a steady hand, and a hand needs no sight.
 TEST_F(Guns, DontZoomWhileTheirPowerForbidsIt) {
     using Ability = WeaponEquip::Ability;

@@ -1,6 +1,7 @@
 // The game's own missions: won by who shoots well, lost by who does nothing. Also their recordings, and broken data.
 #include "core/Chance.h"
 #include "platform/engine/Clock.h"
+#include "platform/engine/physics/Physics.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
 #include "shooter/defs/ShootReplay.h"
@@ -11,6 +12,8 @@
 #include "shooter/player/Marksman.h"
 #include "tests/LogLines.h"
 #include "tests/shooter/world/MissionFixture.h"
+
+#include <set>
 
 using namespace ZOL;
 using ShooterConditions::ConditionReason;
@@ -32,9 +35,9 @@ constexpr Mission kMissions[] = {
     {"sh3", 61, ConditionReason::PlayerDead, "rifle", 0, 0, 110},
     {"sh4", 68, ConditionReason::SurvivorDead, "hunter", 0, 0, 0},
     {"sh5", 80, ConditionReason::PlayerDead, "rifle", 0, 0, 600},
-    {"sh6", 80, ConditionReason::OutOfTime, "hunter", 0, 0, 600},
+    {"sh6", 60, ConditionReason::OutOfTime, "hunter", 0, 0, 600},
     {"sh7", 65, ConditionReason::SurvivorDead, "rifle", 1, 1, 900},
-    {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 600}, // nobody reaches him there
+    {"sh8", 60, ConditionReason::Unknown, "hunter", 1, 1, 600}, // nobody reaches him there
     {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 2160},
     {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 600},
     // These are for the makers.
@@ -59,6 +62,19 @@ protected:
         player.curHealth = player.maxHealth = player.projectedHealth = armor;
     }
     bool hasEnded() const { return mission->missionWon || mission->missionLost; }
+    // Whether somebody has come since the last call to a place that the player can see.
+    bool hasAppearedInSight() {
+        bool isSeen = false;
+        const engine::Vector3 eye = mission->thisPlayer->headPos;
+        for (const Target* target : mission->targets) {
+            if (target->disabled || !present.insert(target).second) continue;
+            const engine::Vector3 way = engine::Vector3(target->getCenterPosition()) - eye;
+            const auto level = engine::LayerMask::of(engine::kLayerDefault);
+            isSeen |= !engine::Physics::castRay({eye, way.normalized()}, way.length(), level);
+        }
+        return isSeen;
+    }
+    std::set<const Target*> present;
 
 private:
     SFix defsHealth() const { return mission->defs->playerHealth; }
@@ -89,9 +105,12 @@ protected:
 
 TEST_P(Missions, AreWonByAMarksman) {
     begin(GetParam());
+    hasAppearedInSight(); // before it began
+    const bool isOfStory = std::string_view(GetParam().id).starts_with("sh");
     const Marksman marksman;
     ASSERT_TRUE(playUntil(
         [&] {
+            if (isOfStory) EXPECT_FALSE(hasAppearedInSight()) << "after " << mission->realTotalTime;
             if (mission->getCurState() == State::Active) marksman.play(*mission, kFrame);
             return hasEnded();
         },

@@ -2,7 +2,9 @@
 #include "tests/client/ManagersFixture.h"
 
 #include "core/Json.h"
+#include "core/KVR.h"
 #include "net/Gateway.h"
+#include "platform/device/Transfer.h"
 #include "tutorials/model/LogToFileCommand.h"
 
 #include <gmock/gmock.h>
@@ -16,11 +18,12 @@ class LogStep : public WithManagers {
 protected:
     LogStep() {
         globals->createSingleton<Gateway>();
-        Gateway::sendReport = [this](const std::string& path, const Bytes& form) {
-            sent = path + " " + std::string(textOf(form));
+        KVR::envVars().put("kUrlBase", "http://server/");
+        device::Transfer::carrier = [this](const std::shared_ptr<device::Transfer>& transfer) {
+            sent = transfer->request.url + " " + std::string(textOf(*transfer->request.body));
         };
     }
-    ~LogStep() override { Gateway::sendReport = nullptr; }
+    ~LogStep() override { device::Transfer::carrier = {}; }
 
     static void log(const std::string& step) {
         StateData state;
@@ -37,8 +40,10 @@ TEST_F(LogStep, CollectsUntilItIsSent) {
     log(R"("name": "decks", "msg": "first")");
     log(R"("msg": "second")");
     LogToFileCommand::doCommit(true);
-    EXPECT_THAT(sent, MatchesRegex("gateway/debug/logMessageToDump userID=NONE&device=.*&filename=decks_[0-9]{14}&data="
-                                   "[0-9]{14}%3A%0Afirst%0A%0A[0-9]{14}%3A%0Asecond&session=.*"));
+    EXPECT_THAT(
+        sent,
+        MatchesRegex("http://server/gateway/debug/logMessageToDump userID=NONE&device=.*&filename=decks_[0-9]{14}&data="
+                     "[0-9]{14}%3A%0Afirst%0A%0A[0-9]{14}%3A%0Asecond&session=.*"));
     EXPECT_TRUE(LogToFileCommand::msgs.empty());
 
     sent.clear();
@@ -46,7 +51,7 @@ TEST_F(LogStep, CollectsUntilItIsSent) {
     EXPECT_FALSE(Gateway::instance()->hasPendingCalls());
     log(R"("msg": "alone", "commit": true)");
     EXPECT_TRUE(Gateway::instance()->hasPendingCalls("debug/logMessageToDump"));
-    EXPECT_TRUE(sent.empty()); // it goes with the other calls
+    EXPECT_THAT(sent, testing::StartsWith("http://server/gateway/batch")); // with the other calls
 }
 
 } // namespace

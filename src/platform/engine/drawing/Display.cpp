@@ -32,6 +32,8 @@ bool hasScreen() {
 }
 
 void startVideo(bool visible) {
+    // Who sees no window ends the program by a signal. SDL would only make a wish of it.
+    if (!visible) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (!visible || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || !hasScreen()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");

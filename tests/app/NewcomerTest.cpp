@@ -295,7 +295,8 @@ wait btn_quit 20
 press btn_quit
 press yes_button
 wait ShooterCampaignMapScreen 60
-run 2
+wait arrow 20
+run 1
 press arrow
 wait SHPreMissionModalScreen 20
 )");

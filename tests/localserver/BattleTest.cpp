@@ -68,9 +68,9 @@ TEST_F(BattleTest, ACardThatHeHasIsPaidAsItsTags) {
     cards->put("drone", ASObject::make({{"xp", 0}, {"evo", 0}}));
     accounts.store(user, "battleCards", cards);
     const ObjectRef reply = end("m5", start("m5"));
-    const ZOL::RewardSet reward = ZOL::RewardSummary(reply->get("reward").object()).allRewards();
-    EXPECT_EQ(reward.cards->size(), 0);
-    EXPECT_EQ(reward.items->getInteger("tagdrone", 0), 5);
+    const ASObject& reward = *reply->get("reward").object()->get("baseRewardSet").object();
+    EXPECT_FALSE(reward.hasOwnProperty("cards"));
+    EXPECT_EQ(reward.get("items").object()->getInteger("tagdrone", 0), 5);
 }
 
 TEST_F(BattleTest, MissionsOpenOneAfterTheOther) {

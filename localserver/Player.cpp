@@ -368,8 +368,13 @@ std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) c
     const ObjectRef promised = std::exchange(drawn.villagers, ASObject::make());
     auto summary = deterministicExpandRewardSet(drawn, getTeamXP(), definitions_.common.teamLevels, ownedGear());
     if (!summary) return summary;
-    // Who is promised by kind gets a name and a face.
     ZOL::RewardSet& given = summary->baseRewardSet;
+    const auto evolutionOf = [this](std::string_view type) {
+        const auto owned = card(std::string(type));
+        return owned ? owned->evo : -1;
+    };
+    given = withTagsForCards(given, evolutionOf, definitions_.units);
+    // Who is promised by kind gets a name and a face.
     for (const auto& [kind, count] : *promised)
         for (std::int64_t i = Convert::toInt64(count); i > 0; i--) {
             const ObjectRef villager =

@@ -53,13 +53,15 @@ def layer(cells):
 
 def read_map(text):
     """The settings before the drawing, and its rows from the bottom up."""
-    settings, rows = {'area': [], 'convoy': [], 'patrol': []}, []
+    settings, rows = {'area': [], 'convoy': [], 'patrol': [], 'name': {}}, []
     for line in text.splitlines():
         if not line or line.startswith('//'):
             continue
         word, *values = line.split()
         if word in ('area', 'convoy', 'patrol'):
             settings[word].append([int(value) for value in values])
+        elif word == 'name':
+            settings[word][int(values[1]), int(values[2])] = values[0]
         elif values:
             settings[word] = values
         else:
@@ -92,20 +94,25 @@ def preset(name, text):
             elif cell in UNITS:
                 kind, side = UNITS[cell]
                 # Units face the other side: an eighth of a turn is 1.
+                unit = {'i': {'t': kind}, 'c': 1, 'r': 0, 'v': 0 if side == ATTACKER else 4}
+                if (x, y) in settings['name']:
+                    unit['n'] = settings['name'].pop((x, y))
                 squads.append({'sid': len(squads) + 1, 'f': side, 'posX': place(x, width, kind),
-                               'posY': place(y, height, kind),
-                               'utypeCnts': [{'i': {'t': kind}, 'c': 1, 'r': 0, 'v': 0 if side == ATTACKER else 4}]})
+                               'posY': place(y, height, kind), 'utypeCnts': [unit]})
             elif cell != '.':
                 sys.exit(f'{name}: "{cell}" is no cell')
+    if settings['name']:
+        sys.exit(f'{name}: nobody stands where these are named: {settings["name"]}')
     for number, left, bottom, right, top in settings['area']:
         for y in range(bottom, top + 1):
             for x in range(left, right + 1):
                 hints[x + y * width] |= 1 << number
     # Places in cells, as fixed-point numbers: a unit that is sent on a patrol goes from one to the next.
-    # A convoy keeps to its way whatever it sees, and waits at its third place.
-    patrols = [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': (wait if i == 2 else 0) << 32, 'id': i}
-                          for i, (x, z) in enumerate(zip(way[::2], way[1::2]))], 'e': 1 << 32}
-               for wait, *way in settings['convoy']]
+    # Who drives in a convoy keeps to his way whatever he sees, waits at each place for some seconds, and tells triggers
+    # the number of the place when he leaves it.
+    patrols = [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': wait << 32, 'id': i}
+                          for i, (x, z, wait) in enumerate(zip(way[::3], way[1::3], way[2::3]))], 'e': 1 << 32}
+               for way in settings['convoy']]
     patrols += [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': 0} for x, z in zip(way[::2], way[1::2])], 'e': 0}
                 for way in settings['patrol']]
     ground = {'x': width, 'y': height, 'gflags': layer(blocked), 'dpyatk': layer(own), 'dpyop': layer(theirs),

@@ -36,6 +36,7 @@
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
+#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
 #include "player/AnalyticsManager.h"
 #include "player/LeaderboardManager.h"
@@ -417,14 +418,20 @@ bool Game::onMessage(std::string_view method, const std::string&) {
     if (now - m_lastMemoryWarningTime < MemoryWarningCooldown) return true;
     StatTracker::recordMemoryWarning();
     m_lastMemoryWarningTime = now;
-    if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
+    releaseUnused();
     return true;
 }
 
 void Game::releaseAssets() {
     Log::Info("Releasing assets");
     if (ParticleManager* effects = ParticleManager::instance()) effects->unpoolAll();
+    releaseUnused();
+}
+
+// Sounds that nobody plays, movies of screens that are closed, and the rest: all come again when they are asked for.
+void Game::releaseUnused() {
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
+    movie::MovieLibrary::shared().purge(); // before the pictures that only they show
     if (ResourceManager* resources = ResourceManager::instance()) resources->releaseUnusedAssets();
 }
 

@@ -37,7 +37,8 @@ public:
     static void onClientReqUpdate(const ASObject& reply);
 
     void _login();
-    static void releaseAssets(); // what nothing uses any more
+    static void releaseAssets(); // what nothing uses any more, and all effects
+    static void releaseUnused();
     // Thanks the player who has reviewed the game, once.
     void checkReviewReward();
 

@@ -24,6 +24,7 @@
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
 #include "platform/panels/Panels.h"
+#include "player/UserManager.h"
 #include "shooter/play/ShooterScreen.h"
 #include "shooter/player/Marksman.h"
 #include "ui/ScreenManager.h"
@@ -193,10 +194,20 @@ bool isThere(const std::string& name) {
     return screens && (screens->getScreenByTypeName(name) || ScriptPlaces::findVisible(name));
 }
 
+// Most screens need the player and his data.
+bool waitForPlayer() {
+    constexpr double kLongestStart = 240;
+    const auto isSignedIn = [] { return UserManager::user && UserManager::user->store; };
+    if (isSignedIn()) return true;
+    waitFor([&] { return isSignedIn() || isThere("LoginScreen"); }, kLongestStart);
+    if (!isSignedIn()) std::printf("nobody plays yet: \"press play_button\", \"wait HubScreen 240\"\n");
+    return isSignedIn();
+}
+
 // NAME MOVIE {PARAMETERS}
 bool open(std::string_view line) {
     const Words words = Strings::split(line, ' ');
-    if (words.size() < 2) return false;
+    if (words.size() < 2 || !waitForPlayer()) return false;
     const Value params =
         words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
     ScreenManager& screens = screenManager();

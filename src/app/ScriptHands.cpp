@@ -5,6 +5,7 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/sound/AudioDevice.h"
 #include "platform/gestures/Input.h"
 
 #include <SDL.h>
@@ -37,7 +38,10 @@ void runFrame(double step) {
     const auto next = oneFrameFromNow();
     costs.runFrame(step);
     const Gateway* const gateway = Gateway::instance();
-    if (gateway && gateway->hasNonChatPendingCalls()) std::this_thread::sleep_until(next);
+    const bool isAsked = gateway && gateway->hasNonChatPendingCalls();
+    // Whose frames are quicker than the clock hears each sound too late: its file is read in the background.
+    const bool isHeard = step <= kFrame && engine::AudioDevice::isRecorded();
+    if (isAsked || isHeard) std::this_thread::sleep_until(next);
 }
 
 void pass(double seconds, double step) {

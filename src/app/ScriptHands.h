@@ -23,7 +23,7 @@ extern int drawnFrames; // one in so many, as long as nobody looks
 
 // Runs frames at the clock's pace at most, until it is so; false after so many seconds.
 bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds);
-// As fast as the machine can, but at the clock's pace while the server is asked.
+// As fast as the machine can, but at the clock's pace while the server is asked or the sound recorded.
 void runFrame(double step = kFrame);
 // With a longer step than a frame's, quicker than the clock.
 void pass(double seconds, double step = 0);

@@ -169,7 +169,8 @@ void ResourceManager::releaseUnusedAssets() {
     _unloadingAssets = true;
     for (const auto& [name, resource] : std::map(resources))
         if (resource->refCount < 1 && !resource->name.empty()) unload(*resource);
-    std::erase_if(resources, [](const auto& entry) { return !entry.second->resource; });
+    // What is still being read has users, who look for it by its name.
+    std::erase_if(resources, [](const auto& entry) { return !entry.second->resource && !entry.second->isAsync(); });
     _unloadingAssets = false;
     engine::Resources::unloadUnused();
 }

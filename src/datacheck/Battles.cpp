@@ -1,6 +1,8 @@
 #include "battle/sim/BattleDef.h"
 #include "battle/sim/BattleUtils.h"
+#include "battle/units/BattleWaveDef.h"
 #include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Json.h"
 #include "core/Strings.h"
 #include "datacheck/Areas.h"
@@ -9,6 +11,7 @@
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "defs/CardDef.h"
 #include "defs/CardDefs.h"
 #include "defs/MissionRoad.h"
 #include "defs/UnitClass.h"
@@ -40,6 +43,39 @@ std::string areUnits(const Place& place, DataCheck& data) {
         if (!data.has("unit", unit)) return "there is no unit \"" + std::string(unit) + "\"";
     }
     return "";
+}
+
+// Trucks come by triggers, and a trigger takes each of them out of the battle where it is through.
+std::string bringsEscortsThrough(const Place& place, DataCheck&) {
+    const ASObject* scenario = place.value->object();
+    if (!scenario || scenario->get("missionType") != Value("escort")) return "";
+    if (scenario->getInteger("escortAliveEnd", 0) < 1) return "\"escortAliveEnd\" below 1 wins it in the first second";
+    std::set<std::string> coming, through;
+    DataCheck::each(*place.value, "jtriggers[*].tgt", [&](const Place& target) {
+        const ASObject* deed = target.value ? target.value->object() : nullptr;
+        if (!deed) return;
+        const std::string unit = deed->get("unitname").ToString();
+        if (deed->get("escort") == Value(true)) coming.insert(unit);
+        if (deed->get("cause") == Value("escortrescued")) through.insert(unit);
+    });
+    if (!coming.empty() && scenario->getInteger("escortAliveReq", 0) > 0)
+        return "\"escortAliveReq\" above 0 loses it before anybody has come";
+    for (const std::string& unit : coming)
+        if (!through.contains(unit)) return "nothing counts \"" + unit + "\" as through";
+    return "";
+}
+
+// What a deck can be asked for: the player reads it.
+std::string isKindOfCards(const Place& place, DataCheck& data) {
+    const auto kind = place.value->as<std::string>();
+    const std::int32_t flag = UnitClass::getClassifyFlag(kind);
+    const auto isOfKind = [&](const std::string& type) {
+        const auto card = data.set->unitDefs->getCardDef(UnitClassIdentifier(Text(type)), *data.set);
+        return card && (card->classifyFlags & flag);
+    };
+    if (std::ranges::none_of(data.set->unitDefs->getCardTypes(), isOfKind))
+        return "no card is of the kind \"" + kind + '"';
+    return data.has("text", "role_" + kind) ? "" : "there is no text \"role_" + kind + '"';
 }
 
 // A card of a deck that the mission brings: a text that holds its object.
@@ -92,12 +128,13 @@ std::vector<Rule> rules() {
         {"campaigns.*.raidRewardID", {in("reward")}},
         {"campaigns.*.presetDeck[*]", {isPresetCard}},
         {"campaigns.*.debugDefaultDeck|reqCards|missingCards|reqForceHand[*]", {in("unit")}},
+        {"campaigns.*.reqTypes|missingTypes[*]", {isKindOfCards}},
         {"campaigns.*.powerCost|opRarity|dailyMaxAttempts", {atLeast(0)}},
 
         {"scenarios2.*.map", {needed(), in("battle map")}},
         {"scenarios2.*.missionType", {needed(), oneOf({"destroy", "waves", "escort", "first_kill", "pvp"})}},
         {"scenarios2.*.AI", {needed(), in("behaviour tree")}}, // without one the opponent never acts
-        {"scenarios2.*", {hasDeckForComputer}},
+        {"scenarios2.*", {hasDeckForComputer, bringsEscortsThrough}},
         {"scenarios2.*.aiDeck", {in("deck")}},
         {"scenarios2.*.btlMode", {needed(), in("battle mode")}},
         {"scenarios2.*.missionObjectives[*]", {in("text")}},
@@ -135,6 +172,42 @@ void checkOpponents(DataCheck& data) {
     }
 }
 
+// Ways and areas that a scenario names are on its map.
+void checkPlaces(DataCheck& data) {
+    const ObjectRef file = data.file(kBattleFile);
+    if (!file) return;
+    DataCheck::each(file, "scenarios2.*", [&](const Place& scenario) {
+        const std::string map = scenario.value->isObject() ? scenario.value->object()->get("map").ToString() : "";
+        if (map.empty() || !data.has("battle map", map)) return;
+        ZOLBattle::BattleDef def;
+        def.decodeJSON(Json::encode(data.file("battlepresets/" + map + ".jsn")));
+        const ZOLBattle::BattleWaveDef& wave = *def.getWave(0);
+        std::uint8_t areas = 0;
+        for (const std::uint8_t cell : wave._mapDef->_areaHints) areas |= cell;
+
+        const auto look = [&](const Place& root, std::string_view where, const char* what, const auto& isThere) {
+            DataCheck::each(*root.value, where, [&](const Place& place) {
+                if (!place.value || place.value->isArray()) return;
+                const std::int32_t number = Convert::toInt32(*place.value);
+                if (number >= 0 && !isThere(number))
+                    data.fault(kBattleFile, root.path + '.' + place.path,
+                               "there is no " + std::string(what) + ' ' + std::to_string(number) + " on the map \"" +
+                                   map + '"');
+            });
+        };
+        const auto isPatrol = [&](std::int32_t number) { return number < std::ssize(wave._patrols); };
+        const auto isArea = [&](std::int32_t number) { return number < 8 && (areas >> number & 1); };
+        look(scenario, "btMod_placeUnit.*.AREAHINT", "area", isArea);
+        look(scenario, "jtriggers[*].tgt|tgt2|tgt3.patrolID", "patrol", isPatrol);
+        look(scenario, "jtriggers[*].tgt|tgt2|tgt3.patrolID[*]", "patrol", isPatrol);
+        // Others mean where cards may be placed.
+        DataCheck::each(file, scenario.path + ".jtriggers[*].tgt|tgt2|tgt3", [&](const Place& target) {
+            const ASObject* deed = target.value ? target.value->object() : nullptr;
+            if (deed && deed->get("t") == Value("spawnunit")) look(target, "areaID", "area", isArea);
+        });
+    });
+}
+
 void checkRoads(DataCheck& data) {
     using Def = BattleCampaignDef;
     for (const MissionMapInfo& track : data.set->battleDefs->battleTracksMap) {
@@ -167,6 +240,7 @@ void checkBattleMaps(DataCheck& data) {
                           {"waves[*].map.mapEnvID", {needed(), in("scenery")}}});
         data.watchLog(file, "", [&] { ZOLBattle::BattleDef().decodeJSON(Json::encode(data.file(file))); });
     }
+    checkPlaces(data);
 }
 
 } // namespace datacheck

@@ -77,6 +77,8 @@ void checkSettings(DataCheck& data) {
                               {"localNotifications[*].bodyMessageLocaleId", {needed(), in("text")}},
                               {"supportedLanguages.*.code", {needed(), in("text")}},
                               {"supportedLanguages.*.defaultCountry", {in("country")}}});
+    data.check("anims.jsn", {{"events.*.*.sound[*].def", {needed(), in("sound")}},
+                             {"events.*.*.effect[*].def", {needed(), effect()}}});
 }
 
 void checkNewPlayers(DataCheck& data) {

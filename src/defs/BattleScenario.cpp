@@ -127,7 +127,7 @@ void BattleScenario::MissionWaveDef::setFromJSONObject(const ASObject& o) {
     std::tie(delayMin, delayMax) = std::minmax({read.whole("delay_min"), read.whole("delay_max")});
     if (read.has("wave_units")) waveUnits = read.texts("wave_units");
     selectRandom = !read.has("select_random") || read.whole("select_random") != 0;
-    // Both bounds are the smaller one: the number that a wave deploys at a time never varies.
+    // Both bounds are the smaller one: the pause between two sets of a wave never varies.
     deployMin = deployMax = std::min(read.whole("deploy_min"), read.whole("deploy_max"));
     safeDelay = read.whole("safe_delay");
     safeSubDelay = read.wholeFixed("safe_subdelay");

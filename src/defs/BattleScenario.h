@@ -22,7 +22,7 @@ class BattleScenario {
 public:
     enum class MissionType : std::int32_t { None = 0, Destroy = 1, Waves = 2, Escort = 3, FirstKill = 4, PVP = 5 };
 
-    // Waves that the computer player deploys one after the other. Delays in seconds.
+    // Waves that the computer player deploys one after the other, each in several sets. Delays in tenths of a second.
     class MissionWaveDef {
     public:
         void setFromJSONObject(const ASObject& o);
@@ -34,7 +34,7 @@ public:
         std::int32_t delayMin = 0, delayMax = 0; // between waves
         std::vector<std::string> waveUnits;
         bool selectRandom = true;
-        std::int32_t deployMin = 0, deployMax = 0; // units at a time; always equal
+        std::int32_t deployMin = 0, deployMax = 0; // between the sets of a wave; always equal
         std::int32_t safeDelay = 0;
         Fix64 safeSubDelay;
     };
@@ -75,8 +75,8 @@ public:
     std::vector<std::string> escortUnits;
     std::unordered_set<std::string> escortUnitsMap;
     Fix64 escortMass;
-    std::int32_t escortAliveReq = 0; // to complete the mission
-    std::int32_t escortAliveEnd = 0; // for the stars
+    std::int32_t escortAliveReq = 0; // with fewer of them it is lost at once, also before they have come
+    std::int32_t escortAliveEnd = 0; // so many must get through
     std::vector<std::string> missionObjectives;
     std::int64_t randomSeed = -1; // −1: none
 

@@ -64,7 +64,7 @@ void ModeHubScreen::onBackPressed() {
 }
 
 void ModeHubScreen::onDestroy() {
-    GameAudioManager::instance()->stopMusic();
+    GameAudioManager::instance()->fadeMusic();
     _updateSpendingEvent = {};
     _backgroundAsset.reset();
 }

@@ -164,10 +164,10 @@ std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() 
     return icons;
 }
 
-// First what the cards have learnt; without any cards, what comes after them.
+// First what the cards have learnt. When none has, what was won stands beside the stars at once.
 void PostCombatModalScreenBase::showRewards() {
     if (_levelUpCards.empty()) {
-        onContinueClicked();
+        setScreenState(_isPvp ? currentState::PVP : currentState::Items);
     } else {
         setScreenState(currentState::XP);
         PlaceLevelUpCards();

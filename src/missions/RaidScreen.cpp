@@ -92,10 +92,15 @@ CurrencyType RaidScreen::ticket() const {
 
 // ---- the choice
 
+std::int64_t RaidScreen::allowed() const { return std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft); }
+
+std::int64_t RaidScreen::payable() const {
+    return raid().energyCost > 0 ? std::min(allowed(), owned(energy()) / raid().energyCost) : allowed();
+}
+
 std::vector<std::int32_t> RaidScreen::raidCounts() const {
     if (!raid().counts.empty()) return raid().counts;
-    std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
-    if (raid().energyCost > 0) most = std::min(most, owned(energy()) / raid().energyCost);
+    const std::int64_t most = payable();
     std::vector<std::int32_t> counts{1};
     if (raid().attemptsADay >= kManyRaids) counts.push_back(kManyRaids);
     if (most >= 2 && most != kManyRaids) counts.push_back(std::int32_t(std::min<std::int64_t>(most, kMostRaids)));
@@ -121,7 +126,7 @@ void RaidScreen::_populateUI(const std::vector<std::int32_t>& raidCounts) {
     float y = 0;
     for (std::size_t i = 0; i < raidCounts.size(); i++) {
         if (raidCounts[i] < 1 || (raidCounts[i] == 1 && i > 0)) continue;
-        addRow(*list, raidCounts[i], i + 1 == raidCounts.size(), y);
+        addRow(*list, raidCounts[i], i + 1 == raidCounts.size() && raidCounts[i] <= payable(), y);
         y = list->height();
     }
     constexpr float kBottomPadding = 40;
@@ -129,19 +134,19 @@ void RaidScreen::_populateUI(const std::vector<std::int32_t>& raidCounts) {
         bounds->setHeight(list->y() + y + kBottomPadding);
 }
 
-void RaidScreen::addRow(MovieClip& list, std::int32_t count, bool isLast, float y) {
+void RaidScreen::addRow(MovieClip& list, std::int32_t count, bool isMost, float y) {
     const auto row = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:RaidTicketsItem_shared");
     row->setY(y);
     list.addChild(row);
     if (const auto field = row->child<movie::TextField>("raidnum_txt")) {
         using Flex = UIFlexLayout;
-        auto text = Flex::factoryNTextUnderText(field, Flex::Alignment::Left, isLast ? 3 : 2, 0,
+        auto text = Flex::factoryNTextUnderText(field, Flex::Alignment::Left, isMost ? 3 : 2, 0,
                                                 Flex::ItemAlignmentVertical::Middle);
         const std::string times = LocaleManager::text(count == 1 ? "raid_time_text" : "raid_times_text");
         text.changeText(LocaleManager::text("raid_mission_text"), 0);
         text.changeText(' ' + std::to_string(count) + ' ' + times, 1);
         text.changeColor({1, 0.78f, 0.4f, 1}, 1);
-        if (isLast) text.changeText(' ' + LocaleManager::text("raid_max_text"), 2);
+        if (isMost) text.changeText(' ' + LocaleManager::text("raid_max_text"), 2);
     }
     // What costs no energy shows its tickets.
     const bool takesEnergy = raid().energyCost > 0;
@@ -154,8 +159,7 @@ void RaidScreen::addRow(MovieClip& list, std::int32_t count, bool isLast, float 
 }
 
 void RaidScreen::enableButtons(bool enable) {
-    const std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
-    for (const Row& row : _raidButtons) row.button->setEnabled(enable && row.count <= most);
+    for (const Row& row : _raidButtons) row.button->setEnabled(enable && row.count <= allowed());
 }
 
 // Energy comes back while he looks.

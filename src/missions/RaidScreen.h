@@ -37,12 +37,14 @@ private:
     static ScreenPtr factory(RaidScreenCreationParams params);
     std::vector<std::int32_t> raidCounts() const;
     void _populateUI(const std::vector<std::int32_t>& raidCounts);
-    void addRow(movie::MovieClip& list, std::int32_t count, bool isLast, float y);
+    void addRow(movie::MovieClip& list, std::int32_t count, bool isMost, float y);
     void _onRaidButton(std::int32_t performCount);
     void _onRaidComplete(bool success, const User::RaidRewards& rewardDictionary,
                          const std::vector<const TeamLevel*>& teamLevelUps);
     void enableButtons(bool enable);
     std::int64_t owned(CurrencySet::CurrencyType type) const;
+    std::int64_t allowed() const; // how often tickets and the day's attempts let him
+    std::int64_t payable() const; // and his energy
     CurrencySet::CurrencyType energy() const;
     CurrencySet::CurrencyType ticket() const; // one for each time
 

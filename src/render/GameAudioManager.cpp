@@ -216,7 +216,7 @@ void GameAudioManager::removeEventInstance(EventInstance& instance) {
 
 SoundPlaybackNodePtr GameAudioManager::playMusic(const std::string& trackId, float volume) {
     if (trackId.empty() || !_initialised) return nullptr;
-    giveWayToMusic();
+    fadeMusic();
     if (EventDef* event = findEvent(trackId)) {
         const auto instance = createEventInstance(*event, true);
         if (instance) instance->Start(volume);
@@ -242,8 +242,7 @@ SoundPlaybackNodePtr GameAudioManager::playPackagedMusic(const std::string& trac
     return instance;
 }
 
-// The track that plays fades while the next one is being read.
-void GameAudioManager::giveWayToMusic() {
+void GameAudioManager::fadeMusic() {
     constexpr float kFade = 1; // s
     if (!hasEvent(_currentMusicTrackID)) return stopMusic();
     _currentMusic->fadeOut(kFade);

@@ -48,7 +48,8 @@ public:
     // In place of what plays, also when that is the same track. A name that is no event is that of a packaged clip.
     SoundPlaybackNodePtr playMusic(const std::string& trackId, float volume);
     void continueMusic(const std::string& trackId, float volume); // goes on when it plays already
-    void stopMusic();
+    void stopMusic();                                             // at once
+    void fadeMusic();                                             // while the next track is being read
     const std::string& CurrentMusicTrackID() const { return _currentMusicTrackID; } // empty: none
     float currentMusicVolume() const { return _currentMusicVolume; }                // with which it was started
 
@@ -102,7 +103,6 @@ private:
     void buildChannels();
     EventDef* findEvent(const std::string& name);
     bool makeRoom(const EventDef& eventDef, Instances& playing);
-    void giveWayToMusic();
     SoundPlaybackNodePtr playPackagedMusic(const std::string& trackId, float volume);
     template<class Change>
     void change(const std::string& group, Change change);

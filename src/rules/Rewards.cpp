@@ -40,6 +40,17 @@ RewardSet withoutDuplicates(RewardSet rewards, ObjectRef RewardSet::*pieces, Own
     return RewardSet::add(rewards, allParts);
 }
 
+// What reaching this evolution has cost: who has the card already gets that for another one. Null when there is no such
+// card, or it never comes in this evolution.
+ObjectRef tagsOf(std::string_view type, std::int32_t evolution, const ZOLCore::UnitDefs& units) {
+    const auto* evolutions = units.getUnitEvolutions(type);
+    if (!evolutions || evolution < 0 || evolution >= std::ssize(*evolutions)) return nullptr;
+    CostSet cost;
+    for (std::int32_t i = 0; i <= evolution; ++i)
+        cost.appendCostSet((*evolutions)[static_cast<std::size_t>(i)].rankUpCost);
+    return cost.items;
+}
+
 } // namespace
 
 std::optional<RewardSummary> deterministicExpandRewardSet(const RewardSet& rewardSet, std::int64_t teamXP,
@@ -80,6 +91,20 @@ std::optional<UsedItems> rewardOfItems(const ASObject& items, const InventoryDef
     return CostSet::isEmpty(used.cost) ? std::nullopt : std::optional(used);
 }
 
+RewardSet withTagsForCards(RewardSet rewards, const EvolutionOf& owned, const ZOLCore::UnitDefs& units) {
+    const ObjectRef cards = std::exchange(rewards.cards, ASObject::make());
+    for (const auto& [type, value] : *cards) {
+        const std::int32_t evolution = Convert::toInt32(value);
+        RewardSet tags;
+        tags.items = owned(type) >= evolution ? tagsOf(type, evolution, units) : nullptr;
+        if (tags.items)
+            rewards = RewardSet::add(rewards, tags);
+        else
+            rewards.cards->put(type, value);
+    }
+    return rewards;
+}
+
 // ---- what it changes
 
 namespace {
@@ -107,19 +132,16 @@ void addExperience(const RewardSet& rewards, const std::vector<std::string>& car
     if (rewards.caVP > 0) player.addVictoryPoints(rewards.caVP);
 }
 
-// A card that the player has already raises his own, or else brings what its evolutions have cost.
+// A card that the player has already raises his own, or else comes as its tags.
 void addCard(const std::string& type, std::int32_t evolution, RewardedPlayer& player, const ZOLCore::UnitDefs& units) {
-    const auto* evolutions = units.getUnitEvolutions(type);
-    if (!evolutions || evolution < 0 || evolution >= std::ssize(*evolutions)) {
+    const ObjectRef tags = tagsOf(type, evolution, units);
+    if (!tags) {
         Log::Error("a reward names card " + type + " in evolution " + std::to_string(evolution) +
                    ", which isn't there");
         return;
     }
     if (player.addCard(type, evolution) || player.upgradeCardEvolution(type, evolution) < evolution) return;
-    CostSet cost;
-    for (std::int32_t i = 0; i <= evolution; ++i)
-        cost.appendCostSet((*evolutions)[static_cast<std::size_t>(i)].rankUpCost);
-    for (const auto& [item, count] : *cost.items) player.addItem(item, Convert::toInt64(count), false);
+    for (const auto& [item, count] : *tags) player.addItem(item, Convert::toInt64(count), false);
 }
 
 // Each piece by itself. An entry is a count or a record.

@@ -44,6 +44,11 @@ struct UsedItems {
 std::optional<UsedItems> rewardOfItems(const ASObject& items, const InventoryDefs& definitions, std::int64_t teamXP,
                                        const TeamLevel::Levels& levels);
 
+// The cards that a player has already, in this evolution or a higher one, come as the tags that he gets for them: so he
+// reads what he has won. `owned` gives the evolution of his card, −1 for none.
+using EvolutionOf = std::function<std::int32_t(std::string_view cardType)>;
+RewardSet withTagsForCards(RewardSet rewards, const EvolutionOf& owned, const ZOLCore::UnitDefs& units);
+
 // A player's records, as rewards change them.
 class RewardedPlayer {
 public:

@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <filesystem>
@@ -57,6 +58,17 @@ protected:
         for (std::int16_t sample; file.read(reinterpret_cast<char*>(&sample), sizeof sample);)
             peak = std::max(peak, std::abs(int(sample)));
         return float(peak) / 32768;
+    }
+    // How loud a recording is on the whole, in dB below full scale.
+    double loudnessOf(const std::string& recording) const {
+        const std::string samples = contentOf(recording).substr(44);
+        double sum = 0;
+        for (std::size_t at = 0; at + 1 < samples.size(); at += 2) {
+            std::int16_t sample = 0;
+            samples.copy(reinterpret_cast<char*>(&sample), sizeof sample, at);
+            sum += std::pow(sample / 32768.0, 2);
+        }
+        return 10 * std::log10(sum / double(samples.size() / 2) + 1e-10);
     }
     // How long a recording is.
     double secondsOf(const std::string& recording) const {

@@ -146,6 +146,55 @@ run 2
     EXPECT_LT(peakOf("press.wav"), 0.001f);
 }
 
+// A mission lets go of all sounds at its end: the next one asks for them again. Without music, and long enough for each
+// sound's variations.
+TEST_F(Play, SecondMissionsAreHeardToo) {
+    const auto battle = [](const std::string& fight) {
+        return R"(
+open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": "m1"}
+wait battle_begin 240
+)" + fight +
+               R"(
+back
+wait CombatPauseScreen 60
+press btn_quit
+press yes_button
+gone BattleScreen 60
+)";
+    };
+    const auto hunt = [](const std::string& fight) {
+        return R"(
+open ShooterScreen UI/ShooterScreen.swf:ShooterScreen {"campaignID": "sh1", "weapon": "rifle", "isDebug": true}
+wait fireBtn 60
+)" + fight +
+               R"(
+back
+wait ShooterPauseScreen 60
+press btn_quit
+press yes_button
+gone ShooterScreen 60
+)";
+    };
+    const auto hear = [this](const std::string& name) { return "\nhear " + folder + "/" + name + ".wav\n"; };
+    const std::string cards = "drag cardslot1/card_anchor 38%,56%\ndrag cardslot2/card_anchor 60%,56%\n";
+    std::string shots;
+    for (int i = 0; i < 4; i++) shots += "press fireBtn\n";
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press pref_button
+wait SettingsScreen 60
+drag bar_music -60%,0%
+back
+gone SettingsScreen 60
+)" + battle(cards + "run 1\nrun 9 0.1") +
+        battle(hear("battle") + cards + "run 3" + hear("rest")) +
+        hunt(shots + shots + "run 1\n" + shots + "run 3 0.1") + hunt(hear("hunt") + shots + hear("rest")));
+    EXPECT_GT(loudnessOf("battle.wav"), -29) << "more than a few sounds";
+    EXPECT_GT(peakOf("hunt.wav"), 0.35f) << "more than the street's own noises";
+}
+
 // Whoever has played goes to bed with more than he began with, and finds even more in the morning.
 TEST_F(Play, AnEveningAndTheMorningAfter) {
     const localserver::ContentStore content(ZOL_CONTENT);

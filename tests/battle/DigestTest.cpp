@@ -35,7 +35,7 @@ const Battle kBattles[] = {
     {"destroy", "m1", BotType::None, BotType::BTree},
     {"destroy_levels", "m5", BotType::Generic, BotType::BTree, "m5"},
     {"waves", "m7", BotType::Generic, BotType::BTree, "m7"},
-    {"escort", "escort1", BotType::Generic, BotType::BTree},
+    {"escort", "m11", BotType::Generic, BotType::BTree},
     {"first_kill", "first_kill", BotType::None, BotType::Generic},
     {"duel", "duel", BotType::Generic, BotType::Generic},
     {"duel_live", "blitz", BotType::Random, BotType::BTree, nullptr, true},

@@ -60,6 +60,41 @@ TEST_F(ResourceTest, StayUntilTheirLastUserIsGoneAndAPassFollows) {
     EXPECT_FALSE(manager->unloadResource("note.txt"));
 }
 
+TEST_F(ResourceTest, ThoseLetGoOfComeAgain) {
+    const struct {
+        const char* how;
+        ResourceLoadFlags flags;
+        std::function<void(const ResourcePtr& note)> letGo;
+        int users = 1; // with the one who asks again
+    } cases[] = {
+        {"and nobody has cleaned up yet", ResourceLoadFlags::Default,
+         [&](auto& note) { manager->unloadResource(note); }},
+        {"and cleaned up", ResourceLoadFlags::Default,
+         [&](auto& note) {
+             manager->unloadResource(note);
+             manager->releaseUnusedAssets();
+         }},
+        {"at once", ResourceLoadFlags::Default, [&](auto& note) { manager->unloadResource(note, true); }},
+        {"while it is read", ResourceLoadFlags::AsyncLoad,
+         [&](auto& note) {
+             manager->unloadResource(note);
+             manager->releaseUnusedAssets();
+         }},
+        {"only by others, while it is read", ResourceLoadFlags::AsyncLoad,
+         [&](auto&) { manager->releaseUnusedAssets(); }, 2},
+    };
+    for (const auto& [how, flags, letGo, users] : cases) {
+        SCOPED_TRACE(how);
+        letGo(manager->loadResource("note.txt", flags));
+        const ResourcePtr again = manager->loadResource("note.txt");
+        ASSERT_TRUE(again && waitFor([&] { return again->checkIfLoaded(); }));
+        EXPECT_TRUE(again->peek());
+        EXPECT_EQ(again->refCount, users);
+        for (int i = 0; i < users; i++) EXPECT_TRUE(manager->unloadResource("note.txt", true));
+        EXPECT_FALSE(manager->getResource("note.txt"));
+    }
+}
+
 TEST_F(ResourceTest, MissingOnesAreToldUnlessAllowed) {
     LogLines log;
     EXPECT_FALSE(manager->loadResource("nothing", ResourceLoadFlags::AllowMissing));
@@ -112,4 +147,6 @@ TEST_F(ResourceTest, CopiesShareTheirTexturesAndGiveThemBack) {
     manager->destroyGameObject(*copies[1]);
     EXPECT_EQ(shared->handle(), 0u);
     EXPECT_FALSE(textures.defs().at("red").sharedTexture);
+    manager->instantiateGameObject(model);
+    EXPECT_NE(material->texture("_MainTex")->handle(), 0u) << "loaded again";
 }

@@ -47,6 +47,16 @@ TEST_F(BattleMapsTest, AreKeptListedAndDeleted) {
     EXPECT_THAT(names(), Not(testing::AnyOf(Contains("My yard"), Contains("yard1"))));
 }
 
+// Clients load what isn't sent from the content.
+TEST_F(BattleMapsTest, AreSentAsLongAsTheContentHasAnother) {
+    const auto isSent = [this](const char* name) { return list()->get("presets").object()->hasOwnProperty(name); };
+    save("My yard", map);
+    EXPECT_TRUE(isSent("My yard"));
+    EXPECT_FALSE(isSent("yard1"));
+    call("editorPushBattleMapsToAssets", ASObject::make({{"pollResult", true}}));
+    EXPECT_FALSE(isSent("My yard"));
+}
+
 TEST_F(BattleMapsTest, MustBeMaps) {
     save("broken", R"({"waves": 5})");
     EXPECT_THAT(names(), Not(Contains("broken")));

@@ -62,6 +62,17 @@ TEST_F(BattleTest, AVictoryIsPaidAndRecorded) {
     EXPECT_EQ(mission("m1")->getInteger("wins", 0), 1);
 }
 
+TEST_F(BattleTest, ACardThatHeHasIsPaidAsItsTags) {
+    accounts.store(user, "battleMission", ASObject::make({{"m4", ASObject::make({{"stars", 32}, {"wins", 1}})}}));
+    const ObjectRef cards = accounts.section(user, "battleCards");
+    cards->put("drone", ASObject::make({{"xp", 0}, {"evo", 0}}));
+    accounts.store(user, "battleCards", cards);
+    const ObjectRef reply = end("m5", start("m5"));
+    const ASObject& reward = *reply->get("reward").object()->get("baseRewardSet").object();
+    EXPECT_FALSE(reward.hasOwnProperty("cards"));
+    EXPECT_EQ(reward.get("items").object()->getInteger("tagdrone", 0), 5);
+}
+
 TEST_F(BattleTest, MissionsOpenOneAfterTheOther) {
     const ObjectRef second = ASObject::make({{"campaignID", "m2"}});
     EXPECT_TRUE(call("startBattle", second)->hasOwnProperty("fail"));

@@ -55,6 +55,14 @@ struct SoundFiles {
         constexpr double kTone = 0.5 * 0.595; // a sound of one channel is shared out to two
         return float(std::sqrt(sum / double(samples.size())) * std::sqrt(2.0) / kTone);
     }
+    // Until something is heard, or nothing any more; false if that never comes.
+    bool waitFor(bool sound) {
+        for (int i = 0; i < 100; i++) {
+            if ((hear() > 0.01f) == sound) return true;
+            settle(1);
+        }
+        return false;
+    }
     // Until the clips that were asked for have been read.
     void settle(int frames = 3) {
         for (int i = 0; i < frames; i++) {

@@ -87,6 +87,15 @@ TEST_F(SoundTest, MusicTakesTurns) {
     audio.stopMusic();
     EXPECT_LT(files.hear(), 0.01f);
     EXPECT_EQ(audio.CurrentMusicTrackID(), "");
+
+    audio.playMusic("theme", 0.5f);
+    files.settle();
+    audio.fadeMusic();
+    EXPECT_EQ(audio.CurrentMusicTrackID(), "");
+    files.hear(0.5f);
+    EXPECT_NEAR(files.hear(0.1f), 0.25f, 0.1f);
+    files.hear(0.5f);
+    EXPECT_LT(files.hear(), 0.01f);
 }
 
 TEST_F(SoundTest, MusicThatStopsWhileItIsReadIsNotKept) {
@@ -113,12 +122,36 @@ TEST_F(SoundTest, MusicGoesOnAfterAnotherAsLoudAsBefore) {
 }
 
 TEST_F(SoundTest, WhatWasReleasedIsHeardAgain) {
+    const struct {
+        const char* how;
+        std::function<void()> release;
+    } cases[] = {{"by all who don't play", [&] { audio.releaseAudioClips(); }},
+                 {"one file", [&] { audio.removeSoundClip("tone.wav"); }},
+                 {"as music that ends", [&] {
+                      audio.playMusic("theme", 1);
+                      files.hear();
+                      audio.stopMusic();
+                  }}};
+    for (const auto& [how, release] : cases) {
+        audio.playSoundEvent("once");
+        EXPECT_TRUE(files.waitFor(true) && files.waitFor(false)) << how;
+        release();
+        const SoundPlaybackNodePtr again = audio.playSoundEvent("long");
+        EXPECT_TRUE(files.waitFor(true)) << how;
+        again->stop();
+    }
+}
+
+TEST_F(SoundTest, WhatBeginsInAPausedGroupWaits) {
+    const SoundPlaybackNodePtr reading = audio.playSoundEvent("long"); // its file isn't there yet
+    files.hear();
+    audio.pauseSoundGroup("SFX", true);
+    files.settle();
     audio.playSoundEvent("once");
     files.settle();
-    for (int i = 0; i < 13; i++) files.hear(); // until it has ended
-    audio.releaseAudioClips();
-    audio.playSoundEvent("long");
-    files.settle();
+    EXPECT_LT(files.hear(), 0.01f);
+    reading->stop();
+    audio.pauseSoundGroup("SFX", false);
     EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
 }
 

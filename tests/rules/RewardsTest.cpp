@@ -104,6 +104,23 @@ TEST_F(RewardsTest, ACardOwnedAlreadyRisesOrBringsItsParts) {
     EXPECT_EQ(log.takeErrors().size(), 2u);
 }
 
+TEST_F(RewardsTest, CardsOwnedAlreadyAreSentAsTheirTags) {
+    const struct {
+        std::int32_t evolution; // of his own
+        const char *items, *cards;
+    } cases[] = {{-1, R"({"tag":4})", R"({"owned":1})"},
+                 {0, R"({"tag":4})", R"({"owned":1})"}, // his own rises
+                 {1, R"({"tag":7})", "{}"},
+                 {2, R"({"tag":7})", "{}"}};
+    const ObjectRef reward = object(R"({"items": {"tag": 4}, "cards": {"owned": 1}})");
+    for (const auto& [evolution, items, cards] : cases) {
+        const RewardSet sent = withTagsForCards(
+            RewardSet(reward.get()), [&](std::string_view) { return evolution; }, units);
+        EXPECT_EQ(text(sent.items), items) << evolution;
+        EXPECT_EQ(text(sent.cards), cards) << evolution;
+    }
+}
+
 TEST_F(RewardsTest, GearIsACountOrARecord) {
     EXPECT_THAT(apply(R"({"armor": {"vest": 2}, "weapons": {"bow": {"count": 1, "evolution": 3}}})"),
                 ElementsAre("armor vest", "armor vest", "weapon bow 3"));

@@ -437,7 +437,7 @@ void CityScreen::onDestroy() {
     if (_city) _city->cancelMoveUnit(true); // what he has in hand asks the city where it may stand
     if (_loadState == LoadState::Finished) _context->finishSession(ServerClock::getOffsetNowFrame());
     StatTracker::endCriticalPoint(false);
-    GameAudioManager::instance()->stopMusic();
+    GameAudioManager::instance()->fadeMusic();
     if (_loadingClouds) ResourceManager::instance()->destroyGameObject(*_loadingClouds);
     ResourceManager::instance()->unloadResource(cityDefs().loadingCloudsModel);
     _trainedCards.clear();

@@ -86,12 +86,15 @@ bool MovieLibrary::isLoaded(std::string_view file) const {
 
 void MovieLibrary::purge() {
     std::vector<std::shared_ptr<MovieFile>> ended;
-    for (auto i = files_.begin(); i != files_.end();) {
-        Entry& entry = i->second;
-        const bool used = entry.users > 0 || entry.file.use_count() > 1;
-        if (!used) ended.push_back(std::move(entry.file));
-        i = used ? std::next(i) : files_.erase(i);
-    }
+    do {
+        ended.clear(); // with them go the last users of what they import
+        for (auto i = files_.begin(); i != files_.end();) {
+            Entry& entry = i->second;
+            const bool used = entry.users > 0 || entry.file.use_count() > 1;
+            if (!used) ended.push_back(std::move(entry.file));
+            i = used ? std::next(i) : files_.erase(i);
+        }
+    } while (!ended.empty());
 }
 
 void MovieLibrary::clear() {

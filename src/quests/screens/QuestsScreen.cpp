@@ -113,7 +113,7 @@ void QuestsScreen::onNavFocusAdded() {
 void QuestsScreen::onDestroy() {
     if (_quests) _quests->onQuestsUpdated.remove(this, &QuestsScreen::_onQuestsUpdated);
     for (const std::string& file : _swfsToLoad) movie::MovieLibrary::shared().unload(file);
-    GameAudioManager::instance()->stopMusic();
+    GameAudioManager::instance()->fadeMusic();
     if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->showHudChat();
 }
 

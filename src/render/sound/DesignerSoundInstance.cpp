@@ -121,6 +121,7 @@ void DesignerSoundInstance::play(SoundChannel& channel, const engine::Ref<AudioC
     channel.curSource->clip = clip;
     channel.createTime = ClientCore::Util::getTimeMS();
     channel.playScheduled(channel.playTime);
+    if (_owner.isPaused()) channel.pause(true); // since before its clip was there
 }
 
 void DesignerSoundInstance::setUp(const Held& held) const {

@@ -119,6 +119,7 @@ void EventInstance::stop() {
 }
 
 void EventInstance::pause(bool enable) {
+    _isPaused = enable;
     for (const auto& sound : _sounds) sound->Pause(enable);
 }
 

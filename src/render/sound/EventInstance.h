@@ -69,6 +69,7 @@ public:
     float finalVolume() const { return _finalVolume; }
     engine::AudioSource::Rolloff rolloff() const { return _audioRolloffMode; }
     const SoundGroup& group() const { return *_group; }
+    bool isPaused() const { return _isPaused; }
 
     void destroy() override;
     bool onUpdate(float dt) override;
@@ -87,7 +88,7 @@ private:
     std::vector<char> _cursorOver;                               // the cursor is inside that one
     std::int64_t _startTime = 0;                                 // ms
     float _time = 0;                                             // the cursor, s
-    bool _isMusic, _isPlaying = false, _isDestroyed = false;
+    bool _isMusic, _isPlaying = false, _isPaused = false, _isDestroyed = false;
     engine::Ref<engine::SceneObject> _worldObj;
     engine::AudioSource::Rolloff _audioRolloffMode = engine::AudioSource::Rolloff::Logarithmic;
     float _localPitch = 1, _localVolume = 1, _finalPitch = 1, _finalVolume = 1;

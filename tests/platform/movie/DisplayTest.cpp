@@ -253,6 +253,19 @@ TEST_F(DisplayTest, FilesAreCountedAndComparedWithoutCase) {
     EXPECT_NE(clip->newInstance(), nullptr);
 }
 
+TEST_F(DisplayTest, FilesThatWentComeAgainWithWhatTheyImport) {
+    files["Kit.swf"] = R"({"$styles": {"panel": {"kids": [{"rect": "#f00"}]}}})";
+    files["Screen.swf"] = R"({"$import": ["Kit.swf"], "S": {"style": "panel"}})";
+    MovieLibrary& library = MovieLibrary::shared();
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(ResourceLoader().create("Screen.swf:S")->childCount(), 1);
+        library.purge();
+        EXPECT_FALSE(library.isLoaded("Screen.swf"));
+        EXPECT_FALSE(library.isLoaded("Kit.swf"));
+    }
+    EXPECT_TRUE(faults.empty());
+}
+
 TEST_F(DisplayTest, TheStageFitsEveryWindow) {
     const struct {
         float width, height, x, stageWidth, local;

@@ -11,6 +11,8 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
+#include <set>
+
 namespace movie {
 namespace {
 
@@ -115,6 +117,23 @@ TEST_F(StageHostTest, TheWorldRestsBelowWhatHidesIt) {
     EXPECT_EQ(drawings->count, before + 1);
     hiding->detach();
     EXPECT_EQ(colorAfterAFrame(), Color(1, 1, 0));
+    world->destroyNow();
+}
+
+TEST_F(StageHostTest, GlassOverTheWorldIsLaidOnOnce) {
+    engine::SceneObject* world = engine::SceneObject::create("world");
+    auto* eye = world->add<engine::Camera>();
+    eye->depth = -1;
+    eye->background = Color(0, 1, 0);
+    // The surroundings of the first two, taken together, reach into those of the first and the third.
+    clip(R"([{"rect": "#f008", "at": [160, 1400, 340, 140]}, {"rect": "#f008", "at": [160, 1630, 160, 150]},
+        {"rect": "#f008", "at": [580, 1460, 230, 50]}])");
+    engine::App::runFrame(1 / 30.0);
+    const engine::Image picture = engine::Display::picture();
+    std::set<int> greens;
+    for (int y = 0; y < picture.height; y += 4)
+        for (int x = 0; x < picture.width; x += 4) greens.insert(picture.at(x, y)[1]);
+    EXPECT_EQ(greens.size(), 2u) << "the world, and the world behind glass";
     world->destroyNow();
 }
 

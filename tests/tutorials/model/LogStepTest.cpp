@@ -51,7 +51,7 @@ TEST_F(LogStep, CollectsUntilItIsSent) {
     EXPECT_FALSE(Gateway::instance()->hasPendingCalls());
     log(R"("msg": "alone", "commit": true)");
     EXPECT_TRUE(Gateway::instance()->hasPendingCalls("debug/logMessageToDump"));
-    EXPECT_TRUE(sent.empty()); // it goes with the other calls
+    EXPECT_THAT(sent, testing::StartsWith("http://server/gateway/batch")); // with the other calls
 }
 
 } // namespace

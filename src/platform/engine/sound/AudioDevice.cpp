@@ -131,6 +131,8 @@ std::vector<float> record(bool on) {
     return std::exchange(state.recorded, {});
 }
 
+bool isRecorded() { return state.records; }
+
 std::vector<float> render(double seconds) {
     std::vector<float> samples;
     renderInto(samples, seconds);

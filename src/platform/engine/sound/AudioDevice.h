@@ -28,5 +28,6 @@ std::vector<float> render(double seconds);
 inline constexpr int kSilentRate = 48000;
 // Keeps what the silent device plays by itself, from now on or no longer; gives what was kept until now.
 std::vector<float> record(bool on);
+bool isRecorded();
 
 } // namespace engine::AudioDevice

@@ -63,16 +63,22 @@ Rect solidPart(const DrawList& list, const DrawList::Piece& piece) {
 struct Tiles { // [x, xEnd) × [y, yEnd)
     int x, y, xEnd, yEnd;
     int count() const { return (xEnd - x) * (yEnd - y); }
+    bool overlaps(const Tiles& o) const { return x < o.xEnd && o.x < xEnd && y < o.yEnd && o.y < yEnd; }
     Tiles with(const Tiles& o) const {
         return {std::min(x, o.x), std::min(y, o.y), std::max(xEnd, o.xEnd), std::max(yEnd, o.yEnd)};
     }
 };
 
+// They never overlap: what is translucent would lie on the screen twice.
 void join(std::vector<Tiles>& all) {
     for (std::size_t i = 0; i < all.size(); ++i) {
         for (std::size_t k = i + 1; k < all.size(); ++k) {
             const Tiles both = all[i].with(all[k]);
             if (both.count() > all[i].count() + all[k].count() + kWaste) continue;
+            const auto isInTheWay = [&](const Tiles& other) {
+                return &other != &all[i] && &other != &all[k] && other.overlaps(both);
+            };
+            if (std::ranges::any_of(all, isInTheWay)) continue;
             all[i] = both;
             all.erase(all.begin() + std::ptrdiff_t(k));
             k = i; // the larger one may take others in

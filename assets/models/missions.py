@@ -11,6 +11,20 @@ from files import has
 from geometry import Mesh
 from scenery import light, stage_lights
 
+def links(a, b, sag, count):
+    """A chain that hangs from one place to another."""
+    def spot(t):
+        return tuple(p + (q - p) * t - (sag * 4 * t * (1 - t) if i == 1 else 0) for i, (p, q) in enumerate(zip(a, b)))
+    for i in range(count):
+        p, q = spot(i / count), spot((i + 1.3) / count)
+        yield "beam", "steel" if i % 2 else "steel_dark", p, q, 0.08 if i % 2 else 0.05, 0.05 if i % 2 else 0.08, None, 5
+
+def girdle(y, radius, count):
+    """The same round somebody's hips."""
+    at = lambda i: (radius * math.sin(2 * math.pi * i / count), y, 0.85 * radius * math.cos(2 * math.pi * i / count))
+    for i in range(count):
+        yield "beam", "steel" if i % 2 else "steel_dark", at(i), at(i + 1.2), 0.07, 0.07, None, 5
+
 PROPS = {  # name: (radius and height of the capsule that shots hit; three radii behind it soldiers take cover, rows, and the
     # size of a box that shots hit, too)
     "barrel": (
@@ -40,6 +54,14 @@ PROPS = {  # name: (radius and height of the capsule that shots hit; three radii
             ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
             *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]],
         (1.96, 1.0, 0.42)),
+    "stake": (  # behind whoever is chained to it
+        0.2, 1.3,
+        [
+            ("box", "concrete", (0, 0.14, -1), (0.62, 0.28, 0.62), (0, 12, 0), None, 0.8),
+            ("beam", "rust_dark", (0, 0.2, -1), (0, 1.42, -1), 0.14, None, None, 8),
+            ("beam", "rust", (0, 1.12, -1), (0, 1.24, -1), 0.2, None, None, 8),
+            *[("box", "yellow" if i % 2 else "ink", (0.155 * i - 0.23, 0.2, -0.685), (0.155, 0.12, 0.02), (0, 12, 0)) for i in range(4)]]),
+    "chains": (0.1, 0.3, [*links((0, 1.18, -0.92), (0, 1.0, -0.27), 0.16, 8), *girdle(0.98, 0.27, 12)]),
     "siren": (  # on a cart: what howls and shines draws the dead
         0.7, 1.5,
         [

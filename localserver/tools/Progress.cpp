@@ -44,12 +44,12 @@ struct Habit {
     double first;               // from his first minute on
     std::vector<double> visits; // begin at these times of each day
     double visit;
-    int battles, hunts; // to be won within the month
-    double patience;    // days before the same one of them
-    bool isThrifty;     // spends on cards only for his deck
+    int battles, hunts, elites; // to be won within the month
+    double patience;            // days before the same one of them
+    bool isThrifty;             // spends on cards only for his deck
 };
-const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 7, false};
-const Habit kShort{"ten minutes a day", 10, {0}, 10, 18, 10, 10, true};
+const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 4, 7, false};
+const Habit kShort{"ten minutes a day", 10, {0}, 10, 18, 10, 1, 10, true};
 
 // Something that makes the player stronger.
 struct Step {
@@ -66,7 +66,8 @@ struct Way {
     double since = 0, longest = 0; // before the same one
     std::string hardest = {};      // that one
 
-    std::string next() const { return prefix + std::to_string(won + 1); }
+    std::string idOf(int place) const { return prefix + std::to_string(place + 1); }
+    std::string next() const { return idOf(won); }
     void look(double now) {
         if (won >= goal || now - since <= longest) return;
         longest = now - since;
@@ -103,7 +104,7 @@ public:
             if (!hasPlayed) busy_ = kCity * (clock_ < habit_.first ? habit_.first : habit_.visit);
             for (busy_ -= 1; busy_ <= 0;) busy_ += improve() ? kStepTime : act();
         }
-        for (Way* way : {&battles_, &hunts_}) way->look(clock_);
+        for (Way* way : {&battles_, &hunts_, &elites_}) way->look(clock_);
     }
 
     struct Row {
@@ -142,6 +143,7 @@ public:
             {"power of weapons, long range", text(power("assault"), 0) + ", " + text(power("sniper"), 0)},
             {"hunts won", wonOf(hunts_)},
             {"longest before the same hunt", longestOf(hunts_)},
+            {"elite hunts won", wonOf(elites_)},
             {"war coins: earned, left", std::to_string(earned_["caSoftC"]) + ", " + std::to_string(owned("caSoftC"))},
             {"hunter's coins: earned, left",
              std::to_string(earned_["sSoftC"]) + ", " + std::to_string(owned("sSoftC"))},
@@ -167,7 +169,7 @@ public:
     }
     // What is wrong with the whole month.
     void checkMonth() {
-        for (const Way& way : {battles_, hunts_}) {
+        for (const Way& way : {battles_, hunts_, elites_}) {
             if (way.won < way.goal) complain("never comes to win " + way.next());
             if (way.longest > habit_.patience * kDay)
                 complain(text(way.longest / kDay, 0) + " days before " + way.hardest);
@@ -436,20 +438,27 @@ private:
         if (!player().meetsRequirements(definitions_.common.hubUnlocks["sh"].tests)) return 0;
         takeWeapons();
         const auto& campaign = definitions_.shooter.campaignMissions;
-        const auto next = campaign[hunts_.next()];
-        if (next && power(next->rangeType.str()) >= double(next->powergateSoft)) return hunt(*next, true);
+        const auto next = campaign[hunts_.next()], elite = campaign[elites_.next()];
+        if (!elite || !elite->isUnlocked(player().shooterMissions)) elites_.since = clock_; // nobody waits for it yet
+        for (Way* way : {&hunts_, &elites_})
+            if (const auto open = campaign[way->next()]; open && open->isUnlocked(player().shooterMissions) &&
+                                                         power(open->rangeType.str()) >= double(open->powergateSoft))
+                return hunt(*open, way);
         // Else he searches where his weapon's parts are, or in all places in turn.
-        const std::string part = partOf(next ? next->rangeType.str() : "assault");
+        const auto& aim = next ? next : elite;
+        const std::string part = partOf(aim ? aim->rangeType.str() : "assault");
         for (const bool hasPart : {true, false})
             for (int i = 0; i < hunts_.won; i++) {
-                const std::string id = hunts_.prefix + std::to_string(1 + searches_++ % hunts_.won);
+                const std::string id = hunts_.idOf(searches_++ % hunts_.won);
                 const auto& search = ZOL::ShooterCampaigns::dealGrindMissionFor3StarStory(
                     *campaign[id], definitions_.shooter, player().shooterMissions);
                 const auto pays = definitions_.common.rewardDefs[search.raidRewardID.view()];
                 if (hasPart && (!pays || !pays->items->hasOwnProperty(part))) continue;
                 if (!hasPart) takeWeapons(search.powergateSoft);
-                if (const double time = hunt(search, false); time > 0) return time;
+                if (const double time = hunt(search, nullptr); time > 0) return time;
             }
+        for (int i = elites_.won; i > 0; i--) // they bring books, no parts
+            if (const double time = hunt(*campaign[elites_.idOf(i - 1)], nullptr); time > 0) return time;
         return 0;
     }
     // That the weapon in hand lacks to evolve, or will next time.
@@ -461,7 +470,8 @@ private:
             gear.rules.getBaseStatsDef(gear.rows.baseStatsID, Player::progressOf(*weapon, gear).evoLvl + 1);
         return next && next->cost ? std::string(next->cost->items->keys().front()) : "";
     }
-    double hunt(const ZOL::ShooterCampaignDef& mission, bool isNew) {
+    // `way`: on which it's the next one.
+    double hunt(const ZOL::ShooterCampaignDef& mission, Way* way) {
         Player player = this->player();
         if (!player.shooterMissions[mission.id])
             player.shooterMissions.put(mission.id, std::make_shared<ZOL::UserMissionData>(mission.id));
@@ -470,7 +480,7 @@ private:
         record.startDay(now, dayStart);
         const bool isDaily = mission.dailyMaxAttemps > 0;
         if (isDaily && record.left(mission.dailyMaxAttemps) < 1) return 0;
-        if (!isNew && canPay(mission.raidCost) &&
+        if (!way && canPay(mission.raidCost) &&
             ZOL::ShooterCampaigns::canRaid(mission, definitions_.shooter, player.shooterMissions)) {
             record.dailyCount++;
             player.pay(mission.raidCost);
@@ -479,13 +489,13 @@ private:
         }
         if (!canPay(mission.cost)) return 0;
         player.pay(mission.cost);
-        const bool won = wins(isNew);
+        const bool won = wins(way);
         const std::string reward = mission.rewardID(&record, won);
         record.countMission(won, won ? ZOL::UserMissionData::kStarsRequiredForRaid : 0, isDaily, now, dayStart);
         std::vector<std::string> gear = player.wornWeapons(mission.rangeType.str());
         std::ranges::copy(player.wornArmor(), std::back_inserter(gear));
         receive(player, reward, {}, gear);
-        if (isNew && won) hunts_.win(clock_);
+        if (way && won) way->win(clock_);
         return kHuntTime;
     }
 
@@ -590,7 +600,8 @@ private:
     std::vector<std::string> shared_;          // parts that different cards or weapons take
     double clock_ = 0, played_ = 0, busy_ = 0; // minutes
     bool isPlaying_ = false, isHuntersTurn_ = true;
-    Way battles_{"card missions", "m", habit_.battles}, hunts_{"hunts", "sh", habit_.hunts};
+    Way battles_{"card missions", "m", habit_.battles}, hunts_{"hunts", "sh", habit_.hunts},
+        elites_{"elite hunts", "elite", habit_.elites};
     std::string wanted_; // tags
     int openFights_ = 0, raids_ = 0, searches_ = 0, taken_ = 0;
     std::map<std::string, std::int64_t> earned_;                    // currencies, kept or not

@@ -133,6 +133,26 @@ TEST_F(ShooterTest, RaidsUseUpTheDay) {
     EXPECT_EQ(owned("hardC"), gems - 10 - 20);
 }
 
+// Each of them opens the next, and none has a search of its own.
+TEST_F(ShooterTest, EliteHuntsAreThemselvesRaided) {
+    const auto raid = [this](const char* mission) {
+        const ObjectRef asked = ASObject::make({{"arrayCampaignID", ASArray::make({mission})}, {"performCount", "1"}});
+        return call("performRaid", asked, "shooter");
+    };
+    accounts.store(
+        user, "shootMission",
+        Json::decode(R"({"sh7": {"stars": 7, "wins": 1}, "elite1": {"stars": 3, "wins": 1}})").as<ObjectRef>());
+    give("sETicket", 10);
+    EXPECT_TRUE(raid("elite1")->hasOwnProperty("fail")) << "without all stars";
+    accounts.store(
+        user, "shootMission",
+        Json::decode(R"({"sh7": {"stars": 7, "wins": 1}, "elite1": {"stars": 7, "wins": 1}})").as<ObjectRef>());
+    const std::int64_t money = owned("sSoftC");
+    EXPECT_EQ(raid("elite1")->get("res"), Value("ok"));
+    EXPECT_GT(owned("sSoftC"), money);
+    EXPECT_TRUE(raid("elite2")->hasOwnProperty("fail")) << "never won";
+}
+
 // Those of the old day's last seconds are heard of in the new one, which has its own.
 TEST_F(ShooterTest, AttemptsBelongToTheDayOnWhichTheyWereMade) {
     accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));

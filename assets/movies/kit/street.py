@@ -39,7 +39,32 @@ def dead(x, y, s, shirt, trousers, skin, fog, depth, pose=0):
     return group(x, y, oval(-44, -8, 88, 18, "#0D131755"), legs, arm(pose % 2, -1), body, arm((pose + 1) % 2 if pose < 2 else 0, 1),
                  group(0, 0, face, eyes, rot=(-5, 4, 7)[pose % 3]), scale=s)
 
-def street(w, h, mood="dusk"):
+def soldier(x, y, s, coat, trousers, hat, fog, depth, pose=0):
+    """Of the same height: a mask with red glasses, and a rifle at the hip or across the chest. The third pose has a shield."""
+    def tone(color, factor=1):
+        return blend(dim(color, factor), fog, depth)
+    legs = [poly([(-26, -76), (-2, -76), (-5, -38), (-9, -6), (-27, -6), (-26, -40)], tone(trousers), 3),
+            poly([(2, -76), (26, -76), (28, -40), (27, -6), (9, -6), (6, -38)], tone(trousers, 0.8), 3),
+            poly([(-30, -14), (-7, -14), (-6, 2), (-33, 2)], tone("#171C20"), 3), poly([(7, -14), (30, -14), (33, 2), (6, 2)], tone("#171C20"), 3)]
+    body = [poly([(-34, -143), (34, -143), (32, -104), (28, -68), (-28, -68), (-32, -104)], tone(coat), 6),
+            poly([(4, -143), (34, -143), (32, -104), (28, -68), (6, -68)], tone(coat, 0.78), 4),
+            rect(-22, -132, 44, 46, tone("#333D44"), 6), *[rect(i * 14 - 20, -102, 12, 16, tone("#20282D"), 3) for i in range(3)]]
+    sleeves = [poly([(-32, -141), (-48, -124), (-46, -96), (-18, -92), (-18, -102), (-34, -106), (-26, -126)], tone(coat), 4),
+               poly([(32, -141), (48, -124), (44, -102), (14, -108), (14, -118), (32, -114), (26, -128)], tone(coat, 0.8), 4),
+               poly([(33, -136), (47, -124), (46, -114), (31, -124)], tone("#C23A2C"), 2)]
+    rifle = group(0, -101, rect(-38, -5, 26, 12, tone("#5A4030"), 3), rect(-14, -7, 36, 12, tone("#1B2126"), 3), rect(20, -4, 40, 5, tone("#1B2126"), 2),
+                  rect(0, 3, 9, 16, tone("#1B2126"), 2), rot=(-14, 16, 0)[pose % 3])
+    shield = [rect(-38, -134, 70, 118, tone("#11181C"), 9), rect(-34, -130, 62, 110, [tone("#5D7482"), tone("#37474F")], 7),
+              rect(-26, -122, 46, 18, tone("#A9C4CE"), 4), rect(-34, -72, 62, 9, tone("#C23A2C"))]
+    face = [poly([(-17, -176), (17, -176), (16, -156), (7, -143), (-7, -143), (-16, -156)], tone("#272E32"), 4),
+            oval(-7, -155, 14, 13, tone("#4A555B")), oval(-4, -152, 8, 8, tone("#11161A")),
+            poly([(-23, -168), (-21, -184), (-10, -196), (10, -196), (21, -184), (23, -168)], tone(hat), 5),
+            rect(-24, -172, 48, 6, tone(hat, 0.66), 3)]
+    eyes = [[glow(ex, -161, 20, 18, "#FF3A24", 1 - depth), oval(ex - 5, -165, 10, 8, blend("#FF5038", fog, depth * 0.5))] for ex in (-8, 8)]
+    return group(x, y, oval(-44, -8, 88, 18, "#0D131755"), legs, body, sleeves, [shield, None] if pose == 2 else rifle, face, eyes, scale=s)
+
+def street(w, h, mood="dusk", guarded=False):
+    """`guarded` by soldiers."""
     high, low, lit, shade, ground, lamps = MOODS[mood]
     chance, middle, horizon, length = random.Random(5), w * 0.52, h * 0.55, w * 0.62
     def at(x, y, z):
@@ -79,9 +104,14 @@ def street(w, h, mood="dusk"):
         items += [lights(*at(-5, y, z), *at(5, y + 0.3, z), 26 / z * 8, 9, 7 / z) for y, z in ((7, 15), (6.4, 9.5), (5.4, 6.4))]
     crowd = [(-2.7, 17, 1), (1.2, 16, 0), (-0.9, 13, 2), (2.9, 12, 1), (0.9, 9.6, 2), (-2.5, 8.6, 0), (2.6, 6.6, 1), (-0.7, 5.6, 2)]
     clothes = (("#5A7A4A", "#3A4450"), ("#C8CCC0", "#4A4038"), ("#B85A34", "#34424E"), ("#3E5A74", "#2E2E34"))
-    for n, (x, z, pose) in enumerate(crowd):
-        shirt, trousers = clothes[n % 4]
-        items.append(dead(*at(x, 0, z), length * 1.8 / z / 190, shirt, trousers, "#9AB07A", low, min(0.85, (z / 24) ** (0.7 if mood == "fog" else 1.1)), pose))
+    uniforms = (("#6A747A", "#4A4038", "#46545E"), ("#5E5F4C", "#3A4046", "#55584A"), ("#55646E", "#343C42", "#2A3238"))
+    for n, (x, z, pose) in enumerate(crowd[2:] if guarded else crowd):
+        size, depth = length * 1.8 / z / 190, min(0.85, (z / 24) ** (0.7 if mood == "fog" else 1.1))
+        if guarded:
+            items.append(soldier(*at(x, 0, z), size, *uniforms[n % 3], low, depth, pose))
+        else:
+            shirt, trousers = clothes[n % 4]
+            items.append(dead(*at(x, 0, z), size, shirt, trousers, "#9AB07A", low, depth, pose))
     if mood == "rain":
         items += [beam(px, py, px - 7, py + 26, 1.5, "#CFE0EA59") for px, py in
                   ((chance.uniform(0, w), chance.uniform(-10, h)) for _ in range(90))]

@@ -22,12 +22,17 @@ def MissionObjectives():
                  for i, sample in enumerate(("Destroy the first war rig", "Destroy all three war rigs",
                                              "Lose no gate tower"))])
 
+# Missions whose street is guarded, and its weather.
+GUARDED = {"soldiers": "dusk", "siege": "noon", "garrison": "fire"}
+
 @movie.symbol
 def Street():
-    """Where a hunt leads: its frames are called like the levels."""
+    """Where a hunt leads: its frames are called like the levels, and like missions with people of their own."""
     h = 340
-    views = [group(4, 4, street(W - 8, h - 14, mood), on=mood) for mood in MOODS]
-    return symbol(W, h, rect(0, 0, W, h - 6, INK, 18), rect(3, h - 8, W - 6, 3, "#FFFFFF24"), views, frames=list(MOODS))
+    frames = {**{mood: street(W - 8, h - 14, mood) for mood in MOODS},
+              **{mission: street(W - 8, h - 14, mood, True) for mission, mood in GUARDED.items()}}
+    return symbol(W, h, rect(0, 0, W, h - 6, INK, 18), rect(3, h - 8, W - 6, 3, "#FFFFFF24"),
+                  [group(4, 4, view, on=label) for label, view in frames.items()], frames=list(frames))
 
 @movie.symbol
 def Enemies():

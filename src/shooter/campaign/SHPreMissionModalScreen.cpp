@@ -134,11 +134,12 @@ void SHPreMissionModalScreen::updateFooter(std::int32_t stars) {
 
 // ---- sections
 
-// The weapon to try, or else the street in its weather.
+// The weapon to try, or else the street: who waits there, if the mission has a picture of its own, and in its weather.
 void SHPreMissionModalScreen::populateTrial() {
     if (!_isTrialMission) {
         const MovieClipPtr street = addSection("Street");
-        if (street->hasLabel(_missionDef->map.view())) street->gotoAndStop(_missionDef->map.str());
+        for (const Text& label : {_missionDef->map, _campaignDef->missionId})
+            if (street->hasLabel(label.view())) street->gotoAndStop(label.str());
         return;
     }
     if (!_trialWeaponData->def) return;

@@ -17,14 +17,13 @@ public:
     void reset(ActionIconGroup& p_actionGroup, Target& p_target, ActionIconRef p_def, float p_spawnDelay);
     bool isShown() const { return _delayTimer <= 0; } // it has come, and can be hit
     float getRadius() const { return 0.7f; }          // m
+    engine::Vector3 worldPos() const;
     bool isWorldPosOverlapping(const engine::Vector3& worldPos) const;
     bool update(float dt) override;
 
     ActionIconRef def;
 
 private:
-    engine::Vector3 worldPos() const;
-
     ActionIconGroup* _parentGroup = nullptr;
     Target* _target = nullptr;
     float _delayTimer = 0, _durationTimer = 0; // s until it comes, and since

@@ -83,7 +83,19 @@ INSTANTIATE_TEST_SUITE_P(By, Ends, testing::ValuesIn(kEnds),
                          [](const auto& info) { return std::string(info.param.name); });
 
 TEST_F(WaveMissions, AreWonForGoodAndLeaveNobodyBehind) {
-    open("captives"); // five dead within a minute end the first of two, then comes a pause
+    // Five dead within a minute end the first of two, then comes a pause.
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "isWaveMission": true, "obj": {"type": 11, "sX": 100, "sY": 50},
+        "rules": {"groups": [{"id": 30, "type": 1, "waveOrder": 0, "obj": {"type": 8, "kills": 5, "missionTime": 60, "sX": 100, "sY": 50}},
+                             {"id": 31, "type": 1, "waveOrder": 1, "obj": {"type": 11, "sX": 100, "sY": 50, "enableRestrictions": true, "enableCamRotation": false, "enableDelay": true, "enableCustomDelay": true, "customTimeDelay": 4}}],
+                  "targets": [{"id": 1, "t": "roamer", "p": [-1, 0, 24], "r": [0, 180, 0], "gID": 30}, {"id": 2, "t": "roamer", "p": [2, 0, 27], "r": [0, 180, 0], "gID": 30},
+                              {"id": 3, "t": "roamer", "p": [0, 0, 30], "r": [0, 180, 0], "gID": 30}, {"id": 4, "t": "howler", "p": [1, 0, 22], "r": [0, 180, 0], "gID": 30},
+                              {"id": 5, "t": "captive", "p": [3, 0, 16], "r": [0, 180, 0], "gID": 30}, {"id": 6, "t": "roamer", "p": [-2, 0, 42], "r": [0, 180, 0], "gID": 30},
+                              {"id": 7, "t": "roamer", "p": [1, 0, 43], "r": [0, 180, 0], "gID": 30}, {"id": 8, "t": "pouncer", "p": [0, 0, 35], "r": [0, 180, 0], "gID": 31},
+                              {"id": 9, "t": "pouncer", "p": [1, 0, 37], "r": [0, 180, 0], "gID": 31}, {"id": 10, "t": "pouncer", "p": [-1, 0, 40], "r": [0, 180, 0], "gID": 31},
+                              {"id": 11, "t": "howler", "p": [3, 0, 30], "r": [0, 180, 0], "gID": 31}, {"id": 12, "t": "brute", "p": [0, 0, 44], "r": [0, 180, 0], "gID": 31}]}})")
+             .object());
     for (const int id : {1, 2, 3, 4, 5}) target(id).Kill();
     ASSERT_TRUE(playUntil([&] { return mission->waves().isPausing(); }, 1));
     mission->curObjective->curTime = SFix(100.0f);

@@ -40,10 +40,10 @@ constexpr Mission kMissions[] = {
     {"sh8", 60, ConditionReason::Unknown, "hunter", 1, 1, 600}, // nobody reaches him there
     {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 2160},
     {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 600},
-    // These are for the makers.
-    {"soldiers", 60, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
-    {"captives", 25, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
-    {"siege", 20, ConditionReason::PlayerDead, "hunter", 1, 1, 390},
+    {"soldiers", 50, ConditionReason::PlayerDead, "rifle", 2, 1, 200},
+    {"siege", 42, ConditionReason::SurvivorDead, "hunter", 2, 1, 200},
+    {"captives", 88, ConditionReason::PlayerDead, "rifle", 2, 2, 300},
+    {"garrison", 60, ConditionReason::PlayerDead, "rifle", 3, 2, 900},
 };
 
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {
@@ -106,11 +106,10 @@ protected:
 TEST_P(Missions, AreWonByAMarksman) {
     begin(GetParam());
     hasAppearedInSight(); // before it began
-    const bool isOfStory = std::string_view(GetParam().id).starts_with("sh");
     const Marksman marksman;
     ASSERT_TRUE(playUntil(
         [&] {
-            if (isOfStory) EXPECT_FALSE(hasAppearedInSight()) << "after " << mission->realTotalTime;
+            EXPECT_FALSE(hasAppearedInSight()) << "after " << mission->realTotalTime;
             if (mission->getCurState() == State::Active) marksman.play(*mission, kFrame);
             return hasEnded();
         },
@@ -126,9 +125,10 @@ TEST_P(Missions, AreWonByAMarksman) {
 TEST_P(Missions, HaveAllStarsWithinReach) {
     constexpr std::int32_t kAll = UserMissionData::kStarsRequiredForRaid, kTries = 5;
     UserManager::shUser()->missionsData.delete_(GetParam().id);
-    const Marksman marksman;
+    Marksman marksman;
     std::int32_t stars = 0;
     for (seed = 1; stars != kAll && seed <= kTries; seed++) {
+        marksman.showsOff = seed % 2 == 0; // some ask for barrels, or for what the weapon can do
         begin(GetParam());
         playUntil(
             [&] {

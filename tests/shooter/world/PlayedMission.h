@@ -18,8 +18,11 @@
 #include "platform/gestures/Input.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/defs/ShooterMissionDefs.h"
+#include "shooter/hud/UIActionIcon.h"
+#include "shooter/hud/UIPool.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/ShooterPlayer.h"
+#include "shooter/targets/ActionIconGroup.h"
 #include "shooter/targets/Target.h"
 #include "tests/TempFolder.h"
 #include "ui/ScreenManager.h"
@@ -98,6 +101,8 @@ public:
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         if (mission->getCurState() != State::Ready) throw Error(missionID + " can't be loaded");
         mission->init();
+        const auto stage = std::make_shared<movie::MovieClip>();
+        signs_ = std::make_unique<Signs>(mission->defs->actionIcons, stage, stage);
     }
     void open(const ObjectRef& record) {
         ShooterMissionDefs::instance().saveMissionDataLocal(std::make_shared<ShooterMissionDef>("ownMission", *record));
@@ -106,12 +111,14 @@ public:
     void close() {
         if (mission) mission->destroy();
         mission = nullptr;
+        signs_ = nullptr;
         engine::App::runFrame(kFrame);
     }
 
     void frame() {
         engine::App::runFrame(frameTime);
         mission->Update(SFix(frameTime));
+        if (signs_) showSigns();
     }
     // False when it doesn't happen within so many seconds of the mission.
     template<class Condition>
@@ -134,6 +141,21 @@ public:
     float frameTime = kFrame;
     std::int64_t seed = 1; // another one gives another mission
     std::shared_ptr<ShooterManager> mission;
+
+private:
+    using Signs = SHGameComps::UIPool<SHGameComps::UIActionIcon>;
+
+    // Of weak spots, which the screen shows otherwise: without a sign nobody can hit them.
+    void showSigns() {
+        for (Target* const target : mission->getTargetsFull())
+            if (target->actionGroup)
+                target->actionGroup->update(frameTime, [this](const ActionIconDef& def) {
+                    return signs_->getFree(ShooterDefs::getUIAsset(mission->defs->actionIcons, def.graphic));
+                });
+        signs_->update(frameTime);
+    }
+
+    std::unique_ptr<Signs> signs_;
 };
 
 } // namespace ZOL

@@ -1,5 +1,5 @@
-// What targets can do, though no mission of the game asks for it yet: captives, those who hold somebody down,
-// followers, helpers, retreats, repairs.
+// What targets can do, though few missions ask for it, or none: captives, those who hold somebody down, followers,
+// helpers, retreats, repairs.
 #include "platform/engine/physics/Physics.h"
 #include "shooter/targets/TargetWalker.h"
 #include "tests/shooter/world/MissionFixture.h"

@@ -18,8 +18,8 @@ def rows(all_jobs, lengths):
     for (group, event), names in files.items():
         is_piece = group == "music"
         loop = music.PIECES[event][1] > 0 if is_piece else len(effects.GROUPS[group][0][event]) > 4
-        if is_piece and not loop:  # fanfares are answers to the player; they must sound when the music is paused
-            group = "SFX/battle" if event == "kCombatMusicIntro" else "SFX/ui"  # the one that begins a battle rests with it
+        if is_piece and not loop:
+            group = "SFX/ui"  # fanfares are answers to the player; they must sound when the music is paused
         row = (0 if loop else FANFARES - effects.GROUPS[group][1], 1, "") if is_piece else effects.GROUPS[group][0][event]
         length = round(max(lengths[name] for name in names), 3)
         near, far = next((reach for start, reach in effects.PLACED.items() if event.startswith(start)), (0, 0))

@@ -139,6 +139,11 @@ public:
                         return true;
         return false;
     }
+    bool sell() {
+        for (const char* thing : {"crowbar", "paddedcoat"})
+            if (has(thing) >= 20) return UserManager::instance()->sellItems({{thing, 15}}, "cs");
+        return false;
+    }
     bool heal() { // whoever is hurt worst is the first in the clinic's list
         VillagerPtr worst;
         for (const auto& clinic : city->activitiesOfType<HealVillagerActivity>()) {
@@ -218,6 +223,7 @@ public:
             {"welcome", &AdvisedPlayer::welcome},
             {"read", &AdvisedPlayer::read},
             {"equip", &AdvisedPlayer::equip},
+            {"sell", &AdvisedPlayer::sell},
             {"heal", &AdvisedPlayer::heal},
             {"teach", &AdvisedPlayer::teach},
             {"bury", &AdvisedPlayer::bury},

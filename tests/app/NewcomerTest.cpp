@@ -180,8 +180,8 @@ TEST_F(Newcomer, SeesTheCityFirst) {
          "read people need a roof 60\nrun 1\npress arrow\nwait CityScreen 60\n");
 }
 
-// A project leads him out of the city's first lesson to another building. The lesson comes back as soon as that stands, and
-// he is free until then.
+// A project leads him out of the city's first lesson to another building. The lesson comes back as soon as that stands,
+// and he is free until then.
 TEST_F(Newcomer, BuildsSomethingElseFirst) {
     play(std::string(kLogin) + kIntro);
     change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));

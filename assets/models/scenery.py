@@ -195,7 +195,7 @@ def jobs():
         wall = -max((z + d / 2 for _, z, _, d in walls(rows)), default=0)
         work = min(front, wall - 0.6) + 0.3
         spots = [  # who has nothing to do stands around the first one: before the house, not in it
-            ("Point_Middle", (0, 0, min(front - 0.2, wall - 1.2)), 0.8), ("Point_Door", (0, 0, front - 0.3), 0),
+            ("Point_Middle", (0, 0, min(front - 0.2, wall - 1.2)), 0.8), ("Point_Door", (0, 0, front - 0.3), 0, 180),
             ("Point_Work_0", (aside, 0, work), 0), ("Point_Work_1", (-aside, 0, work), 0),
             ("Notif", (0, high + 0.5, 0), 0)]
         yield building, "CitySim/Units/" + name, rows, spots, (wide, high, deep)

@@ -1,28 +1,23 @@
-"""The hunt's sounds: weapons, hits, the dead, its tension track. `make.py` writes them with all others."""
+"""The hunt's sounds: weapons, hits, the dead. `make.py` writes them with all others."""
 import re
 import numpy as np
 import sources
 import tables
-import tension
 from layers import level, render
 from tools import filtered, generator, looped, mastered, samples, trimmed
 
 SOURCES = ["hunt.py", "sources.py"]  # what each of them is made with, beside its own row
 
 def rows():
-    """(group, event, row) of all, the longest first."""
-    for name, volume in tension.VOLUMES.items():
-        yield "music", name, (volume, 1, "", tension.LAYERS[name], {"loop": True})
+    """(group, event, row) of all."""
     for group, table in tables.GROUPS.items():
         for event, row in table.items():
             yield group, event, row
 
 ROWS = {event: row for _, event, row in rows()}
 
-def perform(group, event, number, mobile, loudness, music_loudness):
+def perform(event, number, mobile, loudness):
     """One variation, as samples of one or two sides."""
-    if group == "music":
-        return mastered(tension.layer(event), music_loudness)
     _, _, wet, recipe, *options = ROWS[event]
     options = options[0] if options else {}
     loop = options.get("loop", 0)
@@ -41,7 +36,7 @@ def project(files, lengths):
         row = ROWS[event]
         loop = len(row) > 4 and "loop" in row[4]
         length = round(max(lengths[name] for name in names), 3)
-        priority, most, near, far = (0, 1, 0, 0) if group == "music" else next(rule[1:] for rule in tables.RULES if re.match(rule[0], event))
+        priority, most, near, far = next(rule[1:] for rule in tables.RULES if re.match(rule[0], event))
         many = len(names) > 1
         tuned = "lantern" in repr(row) or "'note'" in repr(row)  # must stay in tune with the music
         delays = dict(zip(("triggerDelayMin", "triggerDelayMax"), tables.DELAYS.get(event, ())))

@@ -17,6 +17,7 @@ import numpy as np
 import effects
 import hunt
 import music
+import project
 from layers import level, render
 from tools import RATE, filtered, generator, in_room, looped, mastered, samples, save, trimmed
 from writing import write
@@ -55,7 +56,7 @@ def source(*names):
 def kept(group, event, number):
     """Where a finished sound is kept for all checkouts: its name says all that it is made of."""
     if event in hunt.ROWS:
-        made_of = source(*hunt.SOURCES, *(("tension.py", "music.py") if group == "music" else ())) + repr((event, number, hunt.ROWS[event]))
+        made_of = source(*hunt.SOURCES) + repr((event, number, hunt.ROWS[event]))
     else:
         made_of = source("music.py") + event if group == "music" else repr((event, number, group, effects.GROUPS[group][0][event]))
     digest = hashlib.sha256((source("make.py", "layers.py", "tools.py") + made_of).encode()).hexdigest()
@@ -66,7 +67,7 @@ def make(job):
     folder, name, group, event, number = job
     sound, length = kept(group, event, number).with_suffix(".ogg"), kept(group, event, number).with_suffix(".length")
     if not length.exists():
-        x = hunt.perform(group, event, number, MOBILE, EFFECT_LOUDNESS, MUSIC_LOUDNESS) if event in hunt.ROWS else piece(event) if group == "music" else effect(group, event, number)
+        x = hunt.perform(event, number, MOBILE, EFFECT_LOUDNESS) if event in hunt.ROWS else piece(event) if group == "music" else effect(group, event, number)
         sound.parent.mkdir(parents=True, exist_ok=True)
         new = sound.with_suffix(f".{os.getpid()}.ogg")
         save(new, x)
@@ -83,37 +84,8 @@ def jobs(folder):
             for number in range(1, count + 1):
                 yield folder, file_name(event, number if count > 1 else 0), group, event, number
     for group, event, (_, count, *_) in hunt.rows():
-        for number in range(1, count + 1) if group != "music" else (0,):
+        for number in range(1, count + 1):
             yield folder, file_name(event, number if count > 1 else 0), group, event, number
-
-def project(all_jobs, lengths):
-    """The game's sound project: categories, sounds (which wave next), events (when, how loud, where)."""
-    def category(path, volume, channels):
-        return {"id": path.split("/")[-1], "path": path, **({"parent": "SFX"} if "/" in path else {}), "volume": volume, "maxPlaybacks": channels}
-    out = {"categories": [category("music", 0, 4), category("SFX", 0, 1)] + [category(path, volume, channels) for path, (_, volume, channels) in effects.GROUPS.items()], "sounds": [], "events": []}
-    files, hunts = {}, {}
-    for _, name, group, event, _ in all_jobs:
-        (hunts if event in hunt.ROWS else files).setdefault((group, event), []).append(name)
-    for (group, event), names in files.items():
-        row = (0 if music.PIECES[event][1] else -4, 1, "") if group == "music" else effects.GROUPS[group][0][event]
-        loop = music.PIECES[event][1] > 0 if group == "music" else len(row) > 4
-        if group == "music" and not loop:
-            group = "SFX/ui"  # fanfares are answers to the player; they must sound when the music is paused
-        length = round(max(lengths[name] for name in names), 3)
-        near, far = next((reach for start, reach in effects.PLACED.items() if event.startswith(start)), (0, 0))
-        many = len(names) > 1
-        tuned = "'note'" in repr(row)  # must stay in tune with the music
-        out["sounds"].append({"id": event, "maxPolyphony": 1, "playMode": "randomnorepeat" if many else "sequential", "pitchRandomistation": 0.035 if many and not tuned else 0,
-                              "wavs": [{"file": name, "weight": round(1 / len(names), 4)} for name in names]})
-        out["events"].append({"id": f"{group}/{event}", "category": group, "length": length, "volume": row[0], "volumeRandomisation": -1.5 if many else 0,
-                              "is3D": far > 0, "rolloffMode": "Linear", "minDistance": near, "maxDistance": far, "isOneshot": True, "loop": "Loop" if loop else "Oneshot",
-                              "priority": 0 if group == "music" else 100 if group in ("SFX/ui", "SFX/weapons") else 160 if loop else 128,
-                              "maxPlaybacks": 1 if group == "music" else 3 if loop else 4, "maxPlaybacksBehavior": "Steal_oldest",
-                              "sounds": [{"id": event, "start": 0, "duration": length, "volume": 1, "behaviour": "LoopAndCutoff" if loop else "Oneshot"}],
-                              **({"for": effects.USES[event]} if event in effects.USES else {})})
-    for key, rows in hunt.project(hunts, lengths).items():
-        out[key] += rows
-    return out
 
 def main(folder, *words):
     everything = list(jobs(folder))
@@ -121,7 +93,7 @@ def main(folder, *words):
     with Pool() as pool:
         made = dict(pool.imap_unordered(make, [job for job in everything if not words or any(word.lower() in job[3].lower() for word in words)]))
     if not words:
-        rows = project(everything, made)
+        rows = project.rows(everything, made)
         text = ",\n".join(f'"{key}": [\n' + ",\n".join(json.dumps(row) for row in rows[key]) + "\n]" for key in rows)
         write(Path(folder) / "ZOL.fdp", "{" + text + "}\n")
     print(f"{len(made)} files, {sum(made.values()):.0f} seconds of sound")

@@ -205,13 +205,6 @@ def strings(at, gain, names, length=1.2, apart=0.03):
 
 MENUS = {
     "kUICrateOpen": (-4, 3, -24, [(0, -5, "creak", 60, 210, 0.3, "bp760:1.6 pk2100:2:9"), (0.1, -9, "parts", 1700, 0.04), (0.2, -7, "parts", 1500, 0.04), *clack(0.3, 900, 0, 0.08), (0.3, 0, "parts", 300, 0.1, 1.9, 16, 0.9), *pebbles(0.33, -12, 9, 0.3, 1400), (0.34, -11, "sweep", 500, 2600, 0.35)]),
-    # Five rarities: each says more of the motif D A G E, and from the third on other instruments join in.
-    "reward1": (-9, 3, "", [*clack(0, 1500, -4, 0.04), (0.01, 0, "lantern", "D5", 0.35)]),
-    "reward2": (-8, 3, "", [*clack(0, 1350, -4, 0.04), (0.01, 0, "lantern", "D5 A5", 0.45, 0.08)]),
-    "reward3": (-7, 1, -24, [*clack(0, 1200, -4, 0.05), (0.01, 0, "lantern", "D5 A5 G5", 0.6, 0.09), *strings(0.18, -5, "D3 A3 D4", 0.9)], WIDE),
-    "reward4": (-5, 1, -20, [*clack(0, 1050, -3, 0.06), (0.01, 0, "lantern", "D5 A5 G5 E5", 0.8, 0.1), *strings(0.3, -4, "D3 A3 D4 G4 A4", 1.2), *coins(0.32, -14, 16, 0.6), (0.3, -6, "punch", 190, 90, 0.15)], WIDE),
-    "reward5": (-3, 1, -16, [(0, -4, "sweep", 300, 4200, 0.42, 0.8), *clack(0.4, 850, -2, 0.08), (0.4, -2, "punch", 170, 70, 0.25), (0.41, 0, "lantern", "D5 A5 G5 E5 D6", 1.3, 0.13), *strings(0.4, -4, "D3 A3 D4", 0.5), *strings(0.93, -2, "D3 A3 D4 G4 A4 D5", 1.6),
-        (0.93, -5, "note", "trombones", "D3", 0.9), (0.93, -6, "note", "trombones", "A3", 0.9), (0.93, -9, "note", "horn", "D4", 1.0), *coins(0.95, -13, 34, 1.1)], WIDE),
     "coinsFly": (-11, 3, "", [*coins(0, 0, 18, 0.75, 0.7), (0, -10, "sweep", 800, 3600, 0.8)]),
     "lessonHint": (-12, 2, "", [(0, -5, "canvas", 0.1, 60), (0.05, 0, "lantern", "A4 D5", 0.35, 0.11, 0.2)]),
     "questDone": (-5, 1, -22, [(0, 0, "parts", 260, 0.07, 1.7, 12, 1.0), (0, -2, "punch", 230, 110, 0.08), (0.01, -8, "canvas", 0.12, 60), (0.16, 0, "lantern", "A5 G5 D6", 0.7, 0.1), *strings(0.16, -4, "D3 A3 D4 G4", 1.1, 0.04)], WIDE),
@@ -221,14 +214,7 @@ MENUS = {
 
 # ---- places -------------------------------------------------------------------------------------------------------------
 
-def far(at, gain, *layers, tone="hp150 lp1300"):
-    return (at, gain, "group", tone, "far", list(layers))
-
 AMBIENT = {
-    # Wind between the fronts, a loose sign, a shutter, and now and then one of them, streets away.
-    "ambientDusk": (-15, 1, "", [(0, -7, "wind", 420, 29, 0.11), (0, -19, "wind", 1500, 29, 0.17, 0.8), (0, -13, "bed", "lp220 hp70", 29, 0.2, 0.5), (0, -20, "scatter", 90, 28, [(0, 0, "scrape", 3200, 0.05)], 1),
-        (3.1, -15, "creak", 34, 60, 1.0, "bp900:5 pk2300:5:8"), (4.3, -18, "creak", 55, 32, 0.9, "bp860:5 pk2200:5:8"), (17.2, -16, "creak", 30, 52, 1.2, "bp940:5 pk2350:5:8"),
-        far(8.2, -13, (0, 0, "throat", "roamer", "uoau", (0, 4, 1, -5), 1.9, 0.5, 0.8)), far(13.6, -15, (0, 0, "parts", 420, 0.3, 2.6, 22, 0.7), (0.4, -7, "parts", 520, 0.2, 2.6, 18, 0.7)), far(21.5, -15, (0, 0, "throat", "runner", "eao", (0, 5, -2), 0.9, 0.2, 0.5))], {"loop": 28.0}),
     # Rain on asphalt, on the cars' roofs and in the gutter.
     "ambientRain": (-13, 1, "", [(0, -2, "rain", "hp650 lp9500 pk3200:0.6:3", 21, 1.7), (0, -9, "rain", "bp420:0.7", 21, 2.6), (0, -7, "scatter", 700, 20.5, [(0, 0, "parts", 1250, 0.035, 2.4, 14, 0.6)], 1), (0, -8, "scatter", 260, 20.5, [(0, 0, "parts", 3600, 0.012, 1.8, 6, 1.4)], 1),
         (0, -12, "scatter", 150, 20.5, [(0, 0, "wet", 5, 0.12)], 1), (0, -17, "wind", 300, 21, 0.15)], {"loop": 20.0}),
@@ -248,5 +234,5 @@ RULES = [
     ("gun(Pistol|Revolver|Smg|Rifle|Carbine|Hunter|Marksman|Shotgun)$", 60, 4, 0, 0), ("hitHead|medal|heartbeat", 70, 2, 0, 0), ("gun|kSH", 80, 2, 0, 0), ("hit", 110, 3, 0, 0), ("bulletHitWorld", 170, 4, 8, 90),
     ("soldier(Rifle|Pistol|Sniper)|minigunFire", 85, 4, 16, 200), ("minigun|gasSpray|bayonetStab|soldierBolt", 95, 2, 9, 110), ("soldierDeath", 120, 3, 9, 100),
     ("brute(Alert|Attack|Death)", 75, 2, 12, 140), ("bruteStep", 150, 3, 8, 70), ("brute", 130, 2, 10, 110), ("[a-z]+(Alert|Attack)", 90, 3, 7, 80), ("(roamer|runner|digger)Death", 120, 3, 7, 80), ("[a-z]+Pain", 140, 3, 7, 70),
-    ("[a-z]+Seek", 160, 3, 6, 60), ("[a-z]+Idle", 190, 2, 5, 45), ("survivor|man", 100, 2, 8, 90), ("step|bodyFall", 200, 4, 4, 35), ("ambient", 60, 1, 0, 0), ("siren", 65, 1, 12, 120), ("reward|questDone|kUI", 90, 2, 0, 0), ("", 150, 2, 0, 0),
+    ("[a-z]+Seek", 160, 3, 6, 60), ("[a-z]+Idle", 190, 2, 5, 45), ("survivor|man", 100, 2, 8, 90), ("step|bodyFall", 200, 4, 4, 35), ("ambient", 60, 1, 0, 0), ("siren", 65, 1, 12, 120), ("questDone|kUI", 90, 2, 0, 0), ("", 150, 2, 0, 0),
 ]

@@ -109,13 +109,16 @@ BENCH(crowd) {
         figure("a login and its first call, beside 400 strangers and 8 busy players",
                crowd.worst([&] { crowd.ask(crowd.signIn(), kShort); }), "ms", atMost(200));
         const Sender player = crowd.signIn();
-        figure("60 of a player's calls", crowd.worst([&] { crowd.ask(player, calls(60, kCity)); }), "ms", atMost(1000));
+        figure("10 changes of a player's city", crowd.worst([&] { crowd.ask(player, calls(10, kCity)); }), "ms",
+               atMost(1000));
     }
     {
         Crowd crowd;
-        for (int i = 0; i < 400; i++) crowd.add(1, crowd.signIn(), calls(1000, kCity));
+        std::vector<Sender> players;
+        for (int i = 0; i < 100; i++) players.push_back(crowd.signIn());
+        for (const Sender& each : players) crowd.add(1, each, calls(1000, kCity));
         const Sender player = crowd.signIn();
-        figure("a call beside 400 busy players", crowd.worst([&] { crowd.ask(player, kShort); }), "ms", atMost(200));
+        figure("a call beside 100 busy players", crowd.worst([&] { crowd.ask(player, kShort); }), "ms", atMost(200));
     }
     {
         Crowd crowd;

@@ -117,10 +117,6 @@ void LoadProxy::Init() {
         return loader ? std::optional(stateOf(*loader)) : std::nullopt;
     };
     BulkLoader::removeAllLoaders(); // of the game before: one with a failed file would never end
-    Gateway::sendReport = engine::whileAlive(this, [this](const std::string& path, Bytes postData) {
-        loadFiles({{makeUrl("kUrlBase", path), {.id = "logerror", .localCache = false}, std::move(postData)}},
-                  kUserLoaderId, true);
-    });
 }
 
 PromisePtr LoadProxy::loadGameData() {

@@ -29,7 +29,7 @@ using ClientCore::FileEntry;
 
 class LoadProxy : public ClientCore::VexoSingleton<LoadProxy>, public Quillet::LoadProxyBase {
 public:
-    static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets", *kUserLoaderId = "user";
+    static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets";
     static constexpr const char* kHasDoneFirstLoad = "hasOnboarded"; // a preference
     static constexpr float kTOCProgressWeight = 0.3f;
     static constexpr const char* kStorageFull =

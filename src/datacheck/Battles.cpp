@@ -73,7 +73,8 @@ std::string isKindOfCards(const Place& place, DataCheck& data) {
         const auto card = data.set->unitDefs->getCardDef(UnitClassIdentifier(Text(type)), *data.set);
         return card && (card->classifyFlags & flag);
     };
-    if (std::ranges::none_of(data.set->unitDefs->getCardTypes(), isOfKind)) return "no card is of the kind \"" + kind + '"';
+    if (std::ranges::none_of(data.set->unitDefs->getCardTypes(), isOfKind))
+        return "no card is of the kind \"" + kind + '"';
     return data.has("text", "role_" + kind) ? "" : "there is no text \"role_" + kind + '"';
 }
 

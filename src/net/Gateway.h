@@ -6,7 +6,6 @@
 #pragma once
 
 #include "client/VexoSingleton.h"
-#include "core/Joint.h"
 #include "net/GatewayCall.h"
 #include "net/ServerClock.h"
 
@@ -78,11 +77,10 @@ public:
     }
 
     // ---- error reports
+    // They arrive by themselves, also when the game starts over.
     static void logError(const std::string& message, const std::string& stackTrace);
-    void logError(const std::string& endpoint, const CallArgs& postData);
+    static void logError(const std::string& endpoint, const CallArgs& postData);
     ArrayRef dumpRecentCalls() const;
-    // How reports are sent once the content loader runs: they may wait in its background queue.
-    inline static Joint<void(const std::string& path, const Bytes& postData)> sendReport{"Gateway.sendReport"};
 
     // ---- request format
     // The signed object that goes with every request.

@@ -14,7 +14,7 @@ PassingMusic::~PassingMusic() {
     GameAudioManager* const audio = GameAudioManager::instance(); // none at the end of the game
     if (!audio || audio->CurrentMusicTrackID() != _own) return;
     if (_before.empty())
-        audio->stopMusic();
+        audio->fadeMusic();
     else
         audio->continueMusic(_before, _volumeBefore);
 }

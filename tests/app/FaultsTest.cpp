@@ -217,7 +217,7 @@ TEST_F(Faults, FilesThatHaveGoneMeanwhileAreFetchedAgain) {
          "run 1\n"
          "# the cache is cleared\n"
          "press menuitem_2\n"
-         "read ground is missing 60\n"
+         "read city couldn't be loaded 60\n"
          "press ok_button\n"
          "wait HubScreen 240\n"
          "press menuitem_2\n"

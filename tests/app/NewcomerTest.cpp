@@ -180,6 +180,66 @@ TEST_F(Newcomer, SeesTheCityFirst) {
          "read people need a roof 60\nrun 1\npress arrow\nwait CityScreen 60\n");
 }
 
+// A project leads him out of the city's first lesson to another building. The lesson comes back as soon as that stands,
+// and he is free until then.
+TEST_F(Newcomer, BuildsSomethingElseFirst) {
+    play(std::string(kLogin) + kIntro);
+    change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
+    change("cookies", "hall_story", 1);
+    play(R"(
+wait LoadingScreen 60
+wait CombatHubScreen 240
+press btn_battlemap
+read people need a roof 60
+run 1
+press arrow
+wait CityScreen 60
+read The field is ripe 60
+press hud_quests
+wait ProjectsScreen 20
+run 1
+press scrollarea/roofs/action_btn
+gone ProjectsScreen 20
+wait arrow 20
+run 1
+press arrow
+wait BuildPanel 20
+run 1
+press arrow
+gone BuildPanel 20
+run 1
+press confirm_btn
+run 1
+press menuitem_1
+wait CombatHubScreen 20
+run 1
+press menuitem_2
+wait CityScreen 20
+read The field is ripe 60
+run 2
+press arrow
+gone arrow 20
+run 2
+press hud_button_nextaction
+wait arrow 20
+press hud_citizens
+wait VillagerPanel 20
+run 1
+back
+read build a lookout 120
+run 1
+press arrow
+wait BuildPanel 20
+run 1
+press arrow
+gone BuildPanel 20
+run 1
+press arrow
+wait NarrativePopupScreen 20
+)");
+    EXPECT_TRUE(hasCookie("flook"));
+}
+
 // He has lost so often that he must buy energy: the window that sells it works, and the lesson goes on.
 TEST_F(Newcomer, RunsOutOfEnergy) {
     play(std::string(kLogin) + kIntro);
@@ -230,6 +290,15 @@ wait arrow 20
 press arrow
 gone arrow 20
 run 1
+back
+wait btn_quit 20
+press btn_quit
+press yes_button
+wait ShooterCampaignMapScreen 60
+wait arrow 20
+run 1
+press arrow
+wait SHPreMissionModalScreen 20
 )");
     change("shootMission", "sh1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}, {"stars", 1}}));
     play(start + "wait CardInfoScreen 240\n" + arrow + "wait GadgetEquipScreen 20\n" + arrow +

@@ -97,3 +97,42 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
     for (const auto& [id, villager] : city->villagers) villager->activity = SGuid::newSGuid(SGuid::kTypeUnit);
     EXPECT_NE(advice(), "fields") << "all are out";
 }
+
+namespace {
+
+// So many live there, and lie dead there.
+void populate(CityContext& city, int living, int dead) {
+    city.villagers.clear();
+    for (int i = 0; i < living + dead; i++) {
+        const auto villager = std::make_shared<Villager>();
+        villager->id = SGuid::newSGuid("p" + std::to_string(i), SGuid::kTypeUnit);
+        villager->deathTime = i < living ? 0 : ServerClock::getOffsetNowFrame();
+        city.addVillager(villager);
+    }
+    city.recalcVillagerCount();
+}
+
+} // namespace
+
+TEST_F(CityTest, WhatAGrowingCityUnlocksIsToldOnce) {
+    const auto told = [this] {
+        std::string names;
+        for (const CityUnitDef* unit : std::exchange(city->pendingUnitUnlocks, {})) names += unit->type + ' ';
+        return names;
+    };
+    populate(*city, 5, 0);
+    EXPECT_EQ(told(), "");
+    populate(*city, 6, 0);
+    EXPECT_EQ(told(), "store ");
+    populate(*city, 5, 0);
+    populate(*city, 6, 0);
+    EXPECT_EQ(told(), "") << "somebody has left, and another one has come";
+}
+
+TEST_F(CityTest, TheDeadDontKeepTheGateShut) {
+    city->cityData.resourceRefCrossoverTime.put("resource02", now()); // the fuel has run out
+    populate(*city, 20, 0);
+    EXPECT_EQ(calculateGatePower(*city), GatePower::UnpoweredClosed);
+    populate(*city, 1, 19);
+    EXPECT_EQ(calculateGatePower(*city), GatePower::UnpoweredOpen);
+}

@@ -69,7 +69,7 @@ TEST_F(BattleTest, ACardThatHeHasIsPaidAsItsTags) {
     accounts.store(user, "battleCards", cards);
     const ObjectRef reply = end("m5", start("m5"));
     const ASObject& reward = *reply->get("reward").object()->get("baseRewardSet").object();
-    EXPECT_EQ(reward.get("cards").object()->size(), 0);
+    EXPECT_FALSE(reward.hasOwnProperty("cards"));
     EXPECT_EQ(reward.get("items").object()->getInteger("tagdrone", 0), 5);
 }
 

@@ -2,7 +2,7 @@
 screen's; its labels are what it can do, "exit" the last one."""
 from kit import *
 from kit.settlement import settlement
-from kit.speakers import MARA_MOODS, SKIN, larger, locke, mara
+from kit.speakers import MARA_MOODS, SKIN, azara, larger, locke, mara
 
 movie = Movie("UI/Story.swf")
 
@@ -42,6 +42,10 @@ def Mara():
 @movie.symbol
 def Locke():
     return figure(locke(), ["#A27052", "#7C5039"])
+
+@movie.symbol
+def Azara():
+    return figure(azara(), ["#C58A5E", "#A06A46"])
 
 @movie.symbol
 def Gate():

@@ -88,7 +88,7 @@ GatePower calculateGatePower(const CityContext& context) {
     const CityData& data = context.cityData;
     for (const auto& [id, resource] : defs.resourceDefs) {
         if (resource.penalty != ResourceDef::kPenalty_Power || data.resourceRefCrossoverTime[id] == 0) continue;
-        const std::int32_t people = context.villagers.size();
+        const std::int32_t people = context.countLiving(); // the dead don't keep the gate shut
         const bool isSmall = people < defs.unpoweredGateLowPopCount ||
                              people * 100 / std::max(1, data.maxVillagerCount) < defs.unpoweredGateLowPopRate;
         return isSmall ? GatePower::UnpoweredOpen : GatePower::UnpoweredClosed;

@@ -227,17 +227,22 @@ void City::dropVillager(VillagerUnit& dragged) {
         _context->unassignVillager(villager->id, true);
         return;
     }
-    if (!target || (target->unitDef->maxVillagers <= 0 && !target->unitDef->onlyAssignWhenActive()) ||
-        _context->unitIsConstructing(target->unitGUID))
+    const auto tellRefused = [&] {
+        if (!wasWaiting) playCitySound("kWorkerInvalidAssign");
+        tellDropped();
+    };
+    if (!target || (target->unitDef->maxVillagers <= 0 && !target->unitDef->onlyAssignWhenActive()))
         return tellDropped();
+    if (_context->unitIsConstructing(target->unitGUID)) return tellRefused();
     if (target->unitDef->onlyAssignWhenActive()) { // its screen asks what he is to do
         if (wasWaiting) return tellDropped();
         onVillagerDragAssign(target, villager, false);
         return;
     }
     const VillagerPtr replaced = getBuildingVillagerReplacement(*target);
-    if (!replaced || (!target->unitDef->bindVillagers && _context->canUnassignVillager(replaced.get(), true)))
-        _onVillagerDropped(*target, villager, replaced);
+    if (replaced && (target->unitDef->bindVillagers || !_context->canUnassignVillager(replaced.get(), true)))
+        return tellRefused();
+    _onVillagerDropped(*target, villager, replaced);
     tellDropped();
 }
 

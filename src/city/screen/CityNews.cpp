@@ -84,8 +84,7 @@ void CityNews::show(bool isShown) {
 void CityNews::_onNotificationPressed() {
     constexpr float kSoon = 0.001f;
     if (_notifications.empty()) return;
-    if (!CityWindows::showWay(_notifications.front().notificationInfo->tutorialID))
-        _notificationTime = kSoon;
+    if (!CityWindows::showWay(_notifications.front().notificationInfo->tutorialID)) _notificationTime = kSoon;
 }
 
 } // namespace ZOL

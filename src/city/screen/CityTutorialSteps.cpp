@@ -69,9 +69,12 @@ public:
 protected:
     std::string key() const { return text("arrowID", "building_select"); }
 
-    // Of several, the one that advice is about: it can be emptied, has a place for somebody idle, or can be improved.
+    // Of several, the one that advice is about: it can be emptied, has a place for somebody idle, or can be improved
+    // for what the player has. Of people it is somebody dead.
     static CityUnit* findWaiting(const std::vector<CityUnit*>& choices) {
         const auto urgencyOf = [](const CityUnit* building) {
+            if (const auto* figure = dynamic_cast<const VillagerUnit*>(building))
+                return int(figure->villager && figure->villager->isDead());
             const auto production = context()->findActivityForUnit<GenerationActivity>(building->unitGUID);
             if (production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), false) &&
                 production->hasRoom())
@@ -79,7 +82,8 @@ protected:
             if (production && std::ssize(production->villagers) < building->unitDef->maxVillagers &&
                 context()->countUnassignedWorkers() > 0)
                 return 2;
-            return context()->canUpgradeCityUnit(building->unitGUID) == CityActionResult::Ok ? 1 : 0;
+            return int(context()->canUpgradeCityUnit(building->unitGUID) == CityActionResult::Ok &&
+                       context()->canAffordCostSet(building->unitDef->nextLevel->cost));
         };
         const auto first = std::ranges::max_element(choices, {}, urgencyOf);
         return first == choices.end() ? nullptr : *first;

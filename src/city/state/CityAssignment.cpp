@@ -2,6 +2,7 @@
 #include "city/activities/VillagerTasks.h"
 #include "city/state/CityContext.h"
 #include "net/ServerClock.h"
+#include "player/Inventory.h"
 
 #include <algorithm>
 
@@ -160,10 +161,50 @@ bool CityContext::dismissVillager(const SGuid& villagerID) {
     return true;
 }
 
+std::int32_t CityContext::countLiving() const {
+    std::int32_t count = 0;
+    for (const auto& [id, villager] : villagers) count += !villager->isDead();
+    return count;
+}
+
 std::int32_t CityContext::countUnassignedWorkers() const {
     std::int32_t count = 0;
     for (const auto& [id, villager] : villagers)
         count += !villager->unitType && !villager->activity && !villager->isDead();
+    return count;
+}
+
+ASMap<std::string, std::int32_t> CityContext::countWorkersFor() const {
+    ASMap<std::string, std::int32_t> waiting;
+    const auto count = [&](const AssignActionActivity& task, const auto& costOf, const auto& canStart) {
+        if (!task.unitType || !task.villagers.empty()) return; // it has no time
+        std::int32_t found = 0;
+        for (const auto& [id, villager] : villagers)
+            found += !villager->unit && canStart(villager.get()) && canAffordCostSet(costOf(*villager));
+        waiting.put(task.unitType->type, waiting[task.unitType->type] + found);
+    };
+    for (const auto& clinic : activitiesOfType<HealVillagerActivity>())
+        count(*clinic, HealVillagerActivity::getHealingCost,
+              [&](const Villager* villager) { return clinic->canStartHealing(villager); });
+    for (const auto& school : activitiesOfType<TrainingActivity>())
+        count(*school, TrainingActivity::getTrainingCost,
+              [&](const Villager* villager) { return school->canStartTraining(villager, true); });
+    return waiting;
+}
+
+std::int32_t CityContext::countWorkersToEquip() const {
+    const auto canWear = [](const Villager& villager, const ItemDef& item) {
+        const auto* slotTypes = villager.def ? villager.def->getSlotTypes(villager.rarity) : nullptr;
+        for (std::size_t slot = 0; slotTypes && slot < slotTypes->size(); slot++)
+            if (!villager.getSlotItem(std::int32_t(slot)) && item.isValidForSlot((*slotTypes)[slot])) return true;
+        return false;
+    };
+    std::int32_t count = 0;
+    for (const auto& [id, villager] : villagers)
+        count += !villager->isDead() && !villager->activity &&
+                 std::ranges::any_of(inventory().items, [&](const auto& entry) {
+                     return entry.value.count > 0 && canWear(*villager, *entry.value.itemDef);
+                 });
     return count;
 }
 

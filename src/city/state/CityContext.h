@@ -239,6 +239,7 @@ public:
     // ---- research (CityResearch.cpp)
     CityActionResult isResearchUnlocked(const ResearchDef& researchDef) const;
     CityActionResult canBeginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) const;
+    std::int32_t countOpenResearch() const; // that could begin now, and that the player can pay for
     PromisePtr beginResearch(const ResearchDef& researchDef, const SGuid& unitGUID);
     void researchComplete(const ResearchDef& researchDef);
     bool hasResearch(std::string_view researchID) const { return research.find(researchID) != nullptr; }
@@ -268,7 +269,11 @@ public:
     std::int64_t _unassignVillager(const VillagerPtr& villager); // gives his experience
     bool swapVillagers(const VillagerPtr& villager1, const VillagerPtr& villager2);
     bool dismissVillager(const SGuid& villagerID);
+    std::int32_t countLiving() const;
     std::int32_t countUnassignedWorkers() const; // whom the player could send to work
+    // By type of building: of those, how many it could treat or teach now, as far as the player can pay for it.
+    ASMap<std::string, std::int32_t> countWorkersFor() const;
+    std::int32_t countWorkersToEquip() const; // who have room for something that lies in the store room
 
     // ---- life (CityVillagers.cpp). `activityID`: of the gate's arrivals, for those who wait there.
     VillagerPtr getVillager(const SGuid& villagerID) const { return villagers[villagerID]; }

@@ -19,6 +19,14 @@ CityActionResult CityContext::canBeginResearch(const ResearchDef& researchDef, c
     return CityActionResult::Ok;
 }
 
+std::int32_t CityContext::countOpenResearch() const {
+    std::int32_t count = 0;
+    for (const auto& [id, unit] : cityDef.units)
+        for (const auto& [name, def] : cityDefs().researchDefs)
+            count += canBeginResearch(def, id) == CityActionResult::Ok && canAffordCostSet(def.cost);
+    return count;
+}
+
 PromisePtr CityContext::beginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) {
     const auto refuse = [=, this, &researchDef] { return refusal(canBeginResearch(researchDef, unitGUID)); };
     return buy(researchDef.cost, refuse, [=, this, &researchDef] {

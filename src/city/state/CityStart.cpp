@@ -63,8 +63,16 @@ void addChecks() {
                                    const auto gate = city.findActivityOfType<VillagerGenActivity>();
                                    return gate ? static_cast<std::int32_t>(gate->genVillagers.size()) : 0;
                                })},
+         {"gateOpen", check("gateOpen",
+                            [](CityContext& city) {
+                                return std::int32_t(calculateGatePower(city) != GatePower::UnpoweredClosed);
+                            })},
          {"buildingSpace", check("buildingSpace", [](CityContext& city) { return city.getBuildingSpace(); })},
          {"workersUnassigned", check("unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); })},
+         {"workersFor", check("workersFor", [](CityContext& city) { return city.countWorkersFor(); })},
+         {"workersToEquip", check("workersToEquip", [](CityContext& city) { return city.countWorkersToEquip(); })},
+         {"workersDead",
+          check("workersDead", [](CityContext& city) { return city.villagers.size() - city.countLiving(); })},
          {"workersAway", check("workersAway",
                                [](CityContext& city) { // who is back counts no more
                                    const auto trips = city.activitiesOfType<ScavengeActivity>();
@@ -73,6 +81,9 @@ void addChecks() {
                                })},
          {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
          {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
+         {"researchOpen", check("researchOpen", [](CityContext& city) { return city.countOpenResearch(); })},
+         {"coins",
+          check("coins", [](CityContext& city) { return city.user->currency.getStaticCurrencySet().cSoftC().val; })},
          {"canBuild",
           [](ASObject&, std::string_view target, std::int32_t count, std::string_view op) {
               const CityUnitDef* unitDef = cityDefs().getUnitDef(target, 0);

@@ -112,7 +112,7 @@ void ScavengeCollectScreen::populateLogItem(const MovieClipPtr& clip, std::strin
 
 void ScavengeCollectScreen::arrive(float dt) {
     constexpr float kBetween = 0.25f, kFade = 0.15f, kCount = 0.5f; // s
-    constexpr float kNothing = 0.45f;                                // how strongly it is shown that none was found
+    constexpr float kNothing = 0.45f;                               // how strongly it is shown that none was found
     _arrivalTime += dt;
     for (std::size_t i = 0; i < _arrivals.size(); ++i) {
         Arrival& line = _arrivals[i];

@@ -10,6 +10,7 @@
 #include "net/ServerClock.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/movie/MovieLibrary.h"
 #include "player/ShooterUser.h"
 #include "player/StatTracker.h"
 #include "player/UserManager.h"
@@ -338,6 +339,7 @@ void ShooterScreen::onDestroy() {
     shooterManager->destroy();
     shooterManager = nullptr;
     GameAudioManager::instance()->stopMusic();
+    movie::MovieLibrary::shared().purge(); // of screens that are closed
     _cameraBefore = nullptr;
 }
 

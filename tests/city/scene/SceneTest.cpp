@@ -141,13 +141,13 @@ TEST_F(SceneTest, WhoIsHiredWalksIn) {
 
 TEST_F(SceneTest, AScavengerLeavesAndWaitsAtTheLookoutWhenHeIsBack) {
     openScene();
-    const auto lookout = std::make_shared<UserCityDef::Unit>();
-    lookout->unitGUID = unitID("lookout");
-    lookout->unitType = CityDefs::instance()->getUnitDef("lookout", 0);
-    lookout->x = 8, lookout->z = 9;
-    city->cityDef.units.put(lookout->unitGUID, lookout);
-    scene = nullptr;
-    openScene();
+    std::vector<SGuid> guids;
+    CityUnit* lookout = scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("lookout", 0), 8, 9, false);
+    scene->placeUnit(*lookout, guids); // on the server, too, which lets nobody out without one
+    talk();
+    setTime(now() + lookout->unitDef->buildTime + 1);
+    city->update(now());
+    talk();
 
     const VillagerPtr scout = villager("v4");
     const auto& places = CityDefs::instance()->scavengeLocations;

@@ -11,6 +11,8 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
+#include <set>
+
 namespace movie {
 namespace {
 
@@ -123,10 +125,9 @@ TEST_F(StageHostTest, GlassOverTheWorldIsLaidOnOnce) {
     auto* eye = world->add<engine::Camera>();
     eye->depth = -1;
     eye->background = Color(0, 1, 0);
-    // Signs whose surroundings would overlap, if they were taken together.
-    clip(R"([{"rect": "#f008", "at": [0, 0, 1080, 100]}, {"rect": "#f008", "at": [0, 128, 400, 100]},
-        {"rect": "#f008", "at": [512, 256, 500, 100]}, {"rect": "#f008", "at": [256, 384, 500, 100]},
-        {"rect": "#f008", "at": [0, 512, 300, 100]}, {"rect": "#f008", "at": [768, 512, 300, 228]}])");
+    // The surroundings of the first two, taken together, reach into those of the first and the third.
+    clip(R"([{"rect": "#f008", "at": [160, 1400, 340, 140]}, {"rect": "#f008", "at": [160, 1630, 160, 150]},
+        {"rect": "#f008", "at": [580, 1460, 230, 50]}])");
     engine::App::runFrame(1 / 30.0);
     const engine::Image picture = engine::Display::picture();
     std::set<int> greens;

@@ -85,7 +85,7 @@ bool Accounts::isOwner(const std::string& id, const std::string& value, std::str
 
 static constexpr std::size_t kGuid = 36; // characters
 
-// Of one length, so that no other pair reads the same.
+// All guids are as long, so no other pair of guid and account reads the same.
 static std::string sealed(std::string guid, std::string_view account, std::string_view key) {
     const std::string seal = Util::toHex(Util::hmacSha256(key, std::string(guid).append(account)));
     return guid.append(seal);

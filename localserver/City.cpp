@@ -527,8 +527,9 @@ void City::assign(ASObject& villager, const std::string& unitID, std::int64_t no
 }
 
 void City::removeVillager(const std::string& id, std::int64_t now) {
-    refuseIfOut(villager(id));
-    assign(villager(id), "", now);
+    ASObject& leaving = villager(id);
+    refuseIfOut(leaving);
+    assign(leaving, "", now);
     removeFrom(villagers, VillagerKey::kRange_VillagerID, id);
     health->delete_(id);
 }

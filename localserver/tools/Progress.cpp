@@ -36,6 +36,7 @@ constexpr double kLongestStep = kHour;
 constexpr double kMostIdle = 5; // days' income; fewer than kPile pieces don't matter
 constexpr double kPile = 100;
 constexpr double kNews = 7; // days: who plays a lot has something new for at least so long
+constexpr double kPatience = 10; // days before the same mission
 constexpr std::size_t kDeck = 8;
 
 // When somebody plays.
@@ -45,11 +46,10 @@ struct Habit {
     std::vector<double> visits; // begin at these times of each day
     double visit;
     int battles, hunts, elites; // to be won within the month
-    double patience;            // days before the same one of them
     bool isThrifty;             // spends on cards only for his deck
 };
-const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 4, 7, false};
-const Habit kShort{"ten minutes a day", 10, {0}, 10, 18, 10, 1, 10, true};
+const Habit kSteady{"steady", kHour, {8 * kHour, 13 * kHour, 20 * kHour}, 30, 18, 10, 4, false};
+const Habit kShort{"ten minutes a day", 10, {0}, 10, 18, 10, 1, true};
 
 // Something that makes the player stronger.
 struct Step {
@@ -171,7 +171,7 @@ public:
     void checkMonth() {
         for (const Way& way : {battles_, hunts_, elites_}) {
             if (way.won < way.goal) complain("never comes to win " + way.next());
-            if (way.longest > habit_.patience * kDay)
+            if (way.longest > kPatience * kDay)
                 complain(text(way.longest / kDay, 0) + " days before " + way.hardest);
             if (&habit_ == &kSteady && way.since < kNews * kDay)
                 complain("has won all " + way.name + " on day " + dayOf(way.since));

@@ -13,7 +13,6 @@
 #include "defs/DataDefs.h"
 #include "defs/DataError.h"
 #include "defs/UnitDefs.h"
-#include "net/Gateway.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/WhileAlive.h"

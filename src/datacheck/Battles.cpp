@@ -18,6 +18,8 @@
 #include "defs/UnitDefs.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 namespace datacheck {
 
@@ -172,16 +174,17 @@ void checkOpponents(DataCheck& data) {
     }
 }
 
+using BattleMaps = std::map<std::string, ZOLBattle::BattleDef>; // by file
+
 // Ways and areas that a scenario names are on its map.
-void checkPlaces(DataCheck& data) {
+void checkPlaces(DataCheck& data, const BattleMaps& maps) {
     const ObjectRef file = data.file(kBattleFile);
     if (!file) return;
     DataCheck::each(file, "scenarios2.*", [&](const Place& scenario) {
         const std::string map = scenario.value->isObject() ? scenario.value->object()->get("map").ToString() : "";
-        if (map.empty() || !data.has("battle map", map)) return;
-        ZOLBattle::BattleDef def;
-        def.decodeJSON(Json::encode(data.file("battlepresets/" + map + ".jsn")));
-        const ZOLBattle::BattleWaveDef& wave = *def.getWave(0);
+        const auto known = maps.find("battlepresets/" + map + ".jsn");
+        if (known == maps.end() || known->second._waves.empty()) return;
+        const ZOLBattle::BattleWaveDef& wave = *known->second._waves.front();
         std::uint8_t areas = 0;
         for (const std::uint8_t cell : wave._mapDef->_areaHints) areas |= cell;
 
@@ -235,12 +238,17 @@ void checkBattles(DataCheck& data) {
 }
 
 void checkBattleMaps(DataCheck& data) {
+    BattleMaps maps;
     for (const std::string& file : data.filesIn("battlepresets")) {
         data.check(file, {{"waves[*].squads[*].utypeCnts[*].i.t", {needed(), in("unit")}},
                           {"waves[*].map.mapEnvID", {needed(), in("scenery")}}});
-        data.watchLog(file, "", [&] { ZOLBattle::BattleDef().decodeJSON(Json::encode(data.file(file))); });
+        data.watchLog(file, "", [&] {
+            ZOLBattle::BattleDef map;
+            map.decodeJSON(Json::encode(data.file(file)));
+            maps.emplace(file, map);
+        });
     }
-    checkPlaces(data);
+    checkPlaces(data, maps);
 }
 
 } // namespace datacheck

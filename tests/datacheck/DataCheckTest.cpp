@@ -180,6 +180,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_battle.jsn: scenarios2.m5.jtriggers[0].tgt.areaID: there is no area 3 on the map "depot1")"},
         {"zo_battle.jsn", R"("AREAHINT": 0)", R"("AREAHINT": 8)",
          R"(zo_battle.jsn: scenarios2.m7.btMod_placeUnit.left.AREAHINT: there is no area 8 on the map "yard1")"},
+        {"battlepresets/depot1.jsn", R"("waves")", R"("rounds")",
+         R"(battlepresets/depot1.jsn: a battle definition without "waves")"},
         {"zo_battle.jsn", R"("escortAliveEnd": 1)", R"("escortAliveEnd": 0)",
          R"(zo_battle.jsn: scenarios2.m11: "escortAliveEnd" below 1 wins it in the first second)"},
         {"zo_battle.jsn", R"("escortAliveReq": 0)", R"("escortAliveReq": 1)",

@@ -9,6 +9,8 @@ namespace ZOL {
 
 SCREEN_TYPE(CombatPauseScreen);
 
+static constexpr const char* kPausedSounds[] = {GameAudioManager::kSoundGroup_Music, "SFX/battle"};
+
 std::shared_ptr<CombatPauseScreen> CombatPauseScreen::factory(BattleScreen& battleScreen) {
     return UIUtil::createScreen<CombatPauseScreen>(
         "UI/Global_Settings.swf:Settings_Pause_CA", true,
@@ -17,12 +19,12 @@ std::shared_ptr<CombatPauseScreen> CombatPauseScreen::factory(BattleScreen& batt
 
 void CombatPauseScreen::onMovieLoaded() {
     MissionPauseScreen::onMovieLoaded();
-    for (const char* group : {"music", "SFX/battle"}) GameAudioManager::instance()->pauseSoundGroup(group, true);
+    for (const char* group : kPausedSounds) GameAudioManager::instance()->pauseSoundGroup(group, true);
 }
 
 void CombatPauseScreen::onDestroy() {
     if (GameAudioManager* audio = GameAudioManager::instance())
-        for (const char* group : {"music", "SFX/battle"}) audio->pauseSoundGroup(group, false);
+        for (const char* group : kPausedSounds) audio->pauseSoundGroup(group, false);
 }
 
 void CombatPauseScreen::resumeMission() {

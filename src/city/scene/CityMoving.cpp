@@ -122,7 +122,6 @@ void City::beginMoveUnit(CityUnit& unit, bool manualMove, bool stickyMove, bool 
         villager->onDragFromStart();
         _selectedUnit = _ragdollUnit;
         _ragdollUnit->cloneFrom(villager);
-        _ragdollUnit->setScale(Vector3::one * camera().getPanTargetScale());
         _ragdollUnit->onEnable();
         highlight(ToColor(cityDefs().assignBuildingColor), [](const BuildingUnit& other) {
             return !other.temporary && (other.unitDef->maxVillagers > 0 || other.unitDef->assignHighlight);
@@ -228,8 +227,8 @@ void City::dropVillager(VillagerUnit& dragged) {
         return;
     }
     const auto tellRefused = [&] {
-        if (!wasWaiting) playCitySound("kWorkerInvalidAssign");
-        tellDropped();
+        if (wasWaiting) return tellDropped();
+        playCitySound("kWorkerInvalidAssign");
     };
     if (!target || (target->unitDef->maxVillagers <= 0 && !target->unitDef->onlyAssignWhenActive()))
         return tellDropped();

@@ -394,7 +394,8 @@ void CityScreen::flagInventoryFullCheck() {
     if (auto* city = ScreenManager::instance()->getFirstScreen<CityScreen>()) city->_pendingInventoryCheck = true;
 }
 
-// A sale leads on. Only the back key of the phone puts it off, until the next check.
+// A sale leads on. Only the back key of the phone puts it off, until the next check; makers, who may have more than
+// they could ever choose, can close it.
 void CityScreen::_checkFullInventory() {
     if (!_context->isInventoryFull()) return;
     const auto popup = PopupScreen::factory({.heading = LocaleManager::text("popup_inventory_full_hdr"),

@@ -123,8 +123,7 @@ void ShooterScreen::onAdded() {
 void ShooterScreen::takeNamedMission() {
     for (const ScreenPtr& other : std::vector(getParent()->getChildren()))
         if (other.get() != this) other->destroyScreen();
-    // A trial belongs to no map, so the lesson that has started it goes on.
-    if (isDebug())
+    if (isDebug()) // the mission may stand on no map; with this id, a lesson that has started it goes on
         _creationParam.campaignDef =
             std::make_shared<const ShooterCampaignDef>("debugCampaignId", _creationParam.campaignID, Text());
     else

@@ -14,9 +14,9 @@ namespace ZOL {
 
 class Marksman {
 public:
-    static constexpr float kTurn = 180;       // degrees a second
-    static constexpr float kHeadSize = 0.12f; // m
-    static constexpr float kNearBarrel = 2.5f;
+    static constexpr float kTurn = 180;        // degrees a second
+    static constexpr float kHeadSize = 0.12f;  // m
+    static constexpr float kNearBarrel = 2.5f; // m
 
     // Also uses his weapon's power, hits the hearts that it shows, and shoots barrels when somebody passes them.
     bool showsOff = false;

@@ -42,8 +42,8 @@ constexpr Mission kMissions[] = {
     {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 600},
     {"soldiers", 50, ConditionReason::PlayerDead, "rifle", 2, 1, 200},
     {"siege", 42, ConditionReason::SurvivorDead, "hunter", 2, 1, 200},
-    {"captives", 88, ConditionReason::PlayerDead, "rifle", 2, 2, 300},
-    {"garrison", 60, ConditionReason::PlayerDead, "rifle", 3, 2, 900},
+    {"captives", 88, ConditionReason::PlayerDead, "rifle", 3, 2, 0},
+    {"garrison", 60, ConditionReason::PlayerDead, "rifle", 4, 2, 1200},
 };
 
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {

@@ -126,7 +126,7 @@ public:
                 evolutions += card->evo;
             }
         const auto wonOf = [](const Way& way) {
-            return std::to_string(way.won) + ", the last on day " + dayOf(way.since);
+            return way.won ? std::to_string(way.won) + ", the last on day " + dayOf(way.since) : "none";
         };
         const auto longestOf = [](const Way& way) { return text(way.longest / kDay, 1) + " days, " + way.hardest; };
         const std::vector<Idle> idle = this->idle();

@@ -33,7 +33,7 @@ public:
     float campaignX = 0, campaignY = 0; // unused: the map's road has its own places
     std::vector<std::string> debugDefaultDeck;
     std::vector<std::string> reqCards, reqTypes;         // the deck must have them
-    std::vector<std::string> missingCards, missingTypes; // what to say is missing
+    std::vector<std::string> missingCards, missingTypes; // it must not have them
     std::vector<std::string> reqForceHand;               // in the starting hand
     std::vector<std::string> preloadTutorials, startTutorials, winTutorials, loseTutorials;
     std::int32_t opRarity = 0;

@@ -19,6 +19,7 @@ public:
 
     void onMovieLoaded() override;
     void onDestroy() override { onClose(); }
+    void onBackPressed() override { answer(params<Params>().def.dismissAction); }
     bool isModalScreen() const override { return true; }
 
     inline static Joint<void(const std::string& id)> startTutorial{"PopupNotificationScreen.startTutorial"};

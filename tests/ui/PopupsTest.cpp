@@ -6,6 +6,7 @@
 #include "tests/platform/movie/Fixture.h"
 #include "ui/AnimatedPopupScreen.h"
 #include "ui/PopupManager.h"
+#include "ui/PopupNotificationScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -163,6 +164,20 @@ TEST_F(PopupsTest, TheBackKeyIsForWhatLiesOnTop) {
     EXPECT_TRUE(message->destroyed());
     EXPECT_FALSE(detail->destroyed() || hub->destroyed());
     EXPECT_EQ(screens->front(), hub.get());
+}
+
+TEST_F(PopupsTest, TheBackKeyDismissesALetter) {
+    files["W.swf"] = R"({"W": {}})";
+    std::string ledTo;
+    PopupNotificationScreen::startTutorial = [&](const std::string& id) { ledTo = id; };
+    PopupNotificationScreen::Params params;
+    params.def.okButtonAction = "yes", params.def.dismissAction = "no";
+    const auto letter = UIUtil::createScreen<PopupNotificationScreen>("W.swf:W", true, params);
+    screens->addScreenAtRoot(letter);
+    screens->onBackPressed();
+    EXPECT_TRUE(letter->destroyed());
+    EXPECT_EQ(ledTo, "no");
+    PopupNotificationScreen::startTutorial = nullptr;
 }
 
 TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {

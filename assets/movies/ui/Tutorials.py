@@ -58,7 +58,7 @@ def MaraSays():
 
 @movie.symbol
 def LockeSays():
-    return says("Locke", "Nobody answers the radio any more. We are what is left.")
+    return says("Locke", "Nobody answers the radio anymore. We are what is left.")
 
 @movie.symbol
 def MaraHint():

@@ -35,6 +35,16 @@ protected:
         }
         talk();
     }
+    static void press(const BaseScreen& screen, std::string_view name) {
+        const auto button =
+            std::dynamic_pointer_cast<movie::MovieClip>(UIUtil::findDisplayObject({&name, 1}, screen.getMovieClip()));
+        ASSERT_TRUE(button) << name;
+        const auto collider = button->child<movie::MovieClip>("collider");
+        for (const char* touch : {"mouseDown", "mouseUp"}) {
+            movie::MouseEvent event(touch);
+            (collider ? collider : button)->dispatch(event);
+        }
+    }
     template<class Screen>
     static bool isOpen() {
         return ScreenManager::instance()->getFirstScreen<Screen>() != nullptr;
@@ -130,14 +140,7 @@ TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
                                                 : ScreenPtr(WorkerInfoScreen::factory(*scene, villager));
         ScreenManager::instance()->addScreenAtRoot(page);
         run(30);
-        const auto clip =
-            std::dynamic_pointer_cast<movie::MovieClip>(UIUtil::findDisplayObject({&button, 1}, page->getMovieClip()));
-        ASSERT_TRUE(clip) << button;
-        const auto collider = clip->child<movie::MovieClip>("collider");
-        for (const char* touch : {"mouseDown", "mouseUp"}) {
-            movie::MouseEvent event(touch);
-            (collider ? collider : clip)->dispatch(event);
-        }
+        press(*page, button);
         run(1);
         PopupScreen* reason = ScreenManager::instance()->getFirstScreen<PopupScreen>();
         ASSERT_TRUE(reason) << button;
@@ -192,16 +195,6 @@ TEST_F(VillagersTest, BlanksAroundANameAreNoneOfIt) {
     const auto page = WorkerInfoScreen::factory(*scene, villager);
     ScreenManager::instance()->addScreenAtRoot(page);
     run(30);
-    const auto press = [](const BaseScreen& screen, std::string_view name) {
-        const auto clip = UIUtil::findDisplayObject({&name, 1}, screen.getMovieClip());
-        ASSERT_TRUE(clip) << name;
-        const auto* button = dynamic_cast<movie::MovieClip*>(clip.get());
-        const auto collider = button ? button->child<movie::MovieClip>("collider") : nullptr;
-        for (const char* touch : {"mouseDown", "mouseUp"}) {
-            movie::MouseEvent event(touch);
-            (collider ? collider : clip)->dispatch(event);
-        }
-    };
     press(*page, "btn_rename");
     run(10);
     auto* question = ScreenManager::instance()->getFirstScreen<TextInputScreen>();

@@ -174,9 +174,13 @@ void CitySequenceActionWalkToZombieSpawn::trigger(CitySequenceOwner& owner, City
     eachUnit(instance, [&](DynamicUnit& unit) {
         const CityNode* under = grid.getWorldPosNode(unit.localPosition);
         const bool isAstray = !under || under->blocks(CityGridFlags::BlockZombiePathing);
+        // Who is astray goes straight ahead: on the shortest way out, or he would walk through walls and houses.
+        const auto away = [&](const CityNode* tile) { return distance(tile->worldPos, unit.localPosition); };
+        const auto nearest = std::ranges::min_element(grid.zombieMoves, {}, away);
         const CityNode* tile =
-            isAstray ? grid.getRandomZombieMove()
-                     : grid.getRandomConnectedTile(unit.localPosition, CityGridFlags::BlockZombiePathing, kMostSteps);
+            !isAstray ? grid.getRandomConnectedTile(unit.localPosition, CityGridFlags::BlockZombiePathing, kMostSteps)
+            : nearest != grid.zombieMoves.end() ? *nearest
+                                                : nullptr;
         if (tile) unit.queueSeek(tile->worldPos, walkType, {}, isAstray ? PathType::Direct : PathType::ZombieWall);
     });
 }

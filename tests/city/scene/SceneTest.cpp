@@ -118,6 +118,21 @@ TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
+TEST_F(SceneTest, TheDeadStayOutside) {
+    openScene();
+    std::vector<const CityUnit*> dead;
+    for (int i = 0; i < 8; i++) dead.push_back(scene->addZombie(nullptr, i, false, false));
+    int inside = 0;
+    for (int second = 0; second < 40; second++) {
+        pass(1);
+        for (const CityUnit* one : dead) {
+            const std::uint8_t tile = scene->grid.getWorldPosNodeFlags(one->localPosition, CityGridFlags::All);
+            inside += !(tile & (CityGridFlags::ZombieSpawn | CityGridFlags::ZombieMove));
+        }
+    }
+    EXPECT_EQ(inside, 0);
+}
+
 TEST_F(SceneTest, WhoIsHiredWalksIn) {
     openScene();
     const auto arrivals = city->findActivityOfType<VillagerGenActivity>();

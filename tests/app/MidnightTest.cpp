@@ -7,6 +7,11 @@
 
 namespace {
 
+// What somebody of his level is told first.
+const std::string kLetters =
+    "wait ConfirmPurchaseScreenLoopOffer 240\nrun 1\nback\ngone ConfirmPurchaseScreenLoopOffer 20\n"
+    "wait PopupNotificationScreen 20\nrun 1\nback\ngone PopupNotificationScreen 20\nrun 1\n";
+
 class Midnight : public Faults {
 protected:
     ~Midnight() override {
@@ -78,9 +83,9 @@ TEST_F(Midnight, StopsNobody) {
                                "close_button\ngone RaidResultsScreen 20\nrun 1\n";
     const std::string buyTickets = "press huntTickets\nwait ConfirmPurchaseScreen_MultiUse 20\nrun 0.5\n"
                                    "press buysingle_SC_btn\ngone ConfirmPurchaseScreen_MultiUse 20\n";
-    play("wait ConfirmPurchaseScreenLoopOffer 240\nrun 1\nback\ngone ConfirmPurchaseScreenLoopOffer 20\nrun 1\n"
-         "press btn_battlemap\nwait CombatCampaignMapScreen 20\nrun 1\npress m8\nwait CAPreMissionModalScreen 20\nrun "
-         "1\n" +
+    play(kLetters +
+             "press btn_battlemap\nwait CombatCampaignMapScreen 20\nrun 1\npress m8\n"
+             "wait CAPreMissionModalScreen 20\nrun 1\n" +
              late(raid("[1]")) + raided + raid("[1]") + raided +
              "back\ngone CAPreMissionModalScreen 20\nback\ngone CombatCampaignMapScreen 20\nrun 1\n"
              "press menuitem_3\nwait ShooterHubScreen 60\nrun 1\n"
@@ -117,9 +122,8 @@ TEST_F(Midnight, EndsTheWeekOfDuelsAndSpenders) {
     });
 
     // A duel that begins in one week and ends in the other, and a new list on the next evening.
-    play("wait ConfirmPurchaseScreenLoopOffer 240\nrun 1\nback\ngone ConfirmPurchaseScreenLoopOffer 20\nrun 1\n" +
-             toRivals + "press 82%,46%\nwait PrePvpCombatScreen 60\nrun 0.5\npress btn_start\nwait battle_begin 240\n" +
-             late("") +
+    play(kLetters + toRivals +
+             "press 82%,46%\nwait PrePvpCombatScreen 60\nrun 0.5\npress btn_start\nwait battle_begin 240\n" + late("") +
              "until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag "
              "cardslot2/card_anchor 60%,52% 0.1; run 1 0.2\n"
              "until PvpHubScreen 60 press 50%,20%; run 0.3\nrun 2\n" +

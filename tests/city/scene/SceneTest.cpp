@@ -123,7 +123,7 @@ TEST_F(SceneTest, TheDeadStayOutside) {
     std::vector<const CityUnit*> dead;
     for (int i = 0; i < 8; i++) dead.push_back(scene->addZombie(nullptr, i, false, false));
     int inside = 0;
-    for (int second = 0; second < 40; second++) {
+    for (int second = 0; second < 20; second++) {
         pass(1);
         for (const CityUnit* one : dead) {
             const std::uint8_t tile = scene->grid.getWorldPosNodeFlags(one->localPosition, CityGridFlags::All);

@@ -13,7 +13,7 @@
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
 //   drag farm_0 +20%,+0% 0.4 1   the same after it has rested there for a second
 //   drag card_2 50%,30% 0.4 0 FILE.png    and a picture of what the player sees before the finger lifts
-//   film SHOT 24 fire_btn        taps it and writes the next 24 frames, one by one: SHOT00.png and so on
+//   film SHOT 24 fireBtn         taps it and writes the next 24 frames, one by one: SHOT00.png and so on
 //   film TURN 24 30%,60% 50%,60% the same for a drag, which takes half of them
 //   thumbs card_1 40%,50% card_2 60%,50% 0.6    two drags, or more: each thumb comes down when the other is half-way
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together

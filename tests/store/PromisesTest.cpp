@@ -13,6 +13,7 @@
 #include "store/model/Store.h"
 #include "store/model/TieredSpendData.h"
 #include "tests/player/PlayerFixture.h"
+#include "tutorials/model/TutorialManager.h"
 
 #include <cmath>
 
@@ -294,6 +295,7 @@ TEST_F(DoneQuestsTest, QuestsPayWhatTheirRowsShow) {
             });
             open(std::string(id), quest);
             signIn();
+            globals->createSingleton<TutorialManager>()->create(ASObject::make()); // there are none
             const auto& inGroup = UserManager::user->quests->questBuckets[quest.group].quests;
             const auto own = std::ranges::find(inGroup, id, &Quests::QuestData::id);
             ASSERT_NE(own, inGroup.end());

@@ -332,8 +332,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState::VerifyBytes(reported, now);
     need(reported.Length() == now.Length(), "the state is followed by something else");
     if (!result) return;
-    const BattleResult own = state.buildUserResult(side == 0);
-    need(own.won == result->won && own.rawStarsVal == result->rawStarsVal, "it ended otherwise");
+    need(state.buildUserResult(side == 0) == *result, "it ended otherwise");
 }
 
 } // namespace localserver

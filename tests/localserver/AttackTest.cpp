@@ -34,8 +34,9 @@ protected:
         for (int i = 1; i < count; i++) calls += "," + call;
         return body("calls=" + Strings::escapeData(calls + "]") + "&");
     }
-    ObjectRef fight(std::int64_t seconds) {
-        const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", "m1"}}));
+    ObjectRef fight(std::int64_t seconds, const char* mission = "m1") {
+        const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", mission}}));
+        if (!start->get("token").isObject()) return start;
         ZOLBattle::BattleResult result;
         result.won = true;
         result.rawStarsVal = 32;
@@ -45,7 +46,7 @@ protected:
                             {"battleRes", result.encodeObj(Util::MD5Hash("the state"),
                                                            start->get("token").object()->get("id").ToString())}});
         return call("endCABattle",
-                    ASObject::make({{"missionID", "m1"}, {"deck", ASArray::make({"guard"})}, {"verify", report}}));
+                    ASObject::make({{"missionID", mission}, {"deck", ASArray::make({"guard"})}, {"verify", report}}));
     }
 };
 
@@ -338,6 +339,7 @@ protected:
 
 // Ten minutes are lent to everybody, as calls are on their way for a while, but each once.
 TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
+    gateway->believeAllBattles();
     const auto coins = [&] { return owned("cSoftC"); };
     const struct {
         const char* what;
@@ -477,6 +479,30 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
              return record.isObject() ? record.object()->getLong("wins", 0) : 0;
          },
          25},
+        {"medals for more than have fallen", 1,
+         [&] {
+             call("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
+             call("endShoot", PlayedHunt{.user = user, .campaign = "sh1", .medals = {24, "streak"}}.report(),
+                  "shooter");
+         },
+         [&] { return owned("sSoftC"); }, 150},
+        {"battles for a city that nobody attacks", 5, [&] { fight(0, "city_raid"); }, [&] { return owned("caSoftC"); },
+         0},
+        {"an attack that is beaten back again and again", 5,
+         [&] {
+             change("activities", "t", "defend_evt", "ste", 2);
+             change("activities", "t", "defend_evt", "trgT", 1);
+             fight(0, "city_raid");
+         },
+         [&] { return owned("teamXP"); }, definitions.common.rewardDefs["defended"]->cur.teamXP().val},
+        {"raids that bring nothing, for a quest", 1,
+         [&] {
+             const ObjectRef won = ASObject::make({{"stars", 32}, {"wins", 1}});
+             accounts.store(user, "battleMission", ASObject::make({{"city_raid", won}}));
+             call("performRaid",
+                  ASObject::make({{"arrayCampaignID", ASArray::make({"city_raid"})}, {"performCount", 999}}));
+         },
+         [&] { return accounts.section(user, "deeds")->getLong("raid", 0); }, 0},
         {"energy that is lent", 20,
          [&] {
              if (owned("sEEnergyTime") == 0) give("sEEnergy", 0), give("sEEnergyTime", Date::currentTimeSecs());

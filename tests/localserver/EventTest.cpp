@@ -129,6 +129,19 @@ TEST_F(EventTest, WhoShowsAWeakDeckMeetsNobodyWeaker) {
     EXPECT_GT(levels(), before * 2 / 3);
 }
 
+// Several accounts of one player, for instance.
+TEST_F(EventTest, WhoBringsHalfADeckIsNobodysOpponent) {
+    const std::string player = user, own = session;
+    for (int i = 0; i < 10; i++) {
+        signIn();
+        call("saveDeck", ASObject::make({{"deckID", 0}, {"deck", ASArray::make({"guard"})}}));
+    }
+    user = player, session = own;
+    const ArrayRef matches = offers()->get("matches").as<ArrayRef>();
+    for (const auto& match : ZOLBattle::EventMatchInfo::decodeList(matches.get()))
+        EXPECT_GT(match->_opUserInfo._cardDeck.size(), 1u);
+}
+
 TEST_F(EventTest, MilestonesArePaidOnTheWay) {
     const std::int64_t first = definitions.leaderboards.leaderboards["ca_pvp_milestone"]->milestone[0].req;
     const std::int64_t money = owned("caSoftC");
@@ -432,6 +445,9 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;
+    EXPECT_NE(judge(report(), expected, better), "");
+    better = result;
+    better.numStars++; // for which duels give more points
     EXPECT_NE(judge(report(), expected, better), "");
     EXPECT_NE(judge(report(), {.player = "other", .scenario = "duel"}, result), "");
     EXPECT_NE(judge(report(), {.player = "player", .scenario = "m1"}, result), "");

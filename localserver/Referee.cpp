@@ -47,15 +47,18 @@ Bytes endIn(const ASObject& report) {
 
 using Play = BattleAction_Card;
 
-// Only cards can be played; the other kinds are for debugging.
+// Only cards can be played; the other kinds are for debugging. Each frame comes once, as its cards are paid together.
 BattleActionFrame::List actionsIn(const Value& list, std::int32_t allowed, DataSet& data) {
     need(list.isArray(), "the report is incomplete");
     const BattleActionFrame::List frames = BattleActionFrame::decodeList(*list.array(), data);
-    for (const auto& frame : frames)
+    std::int64_t last = 0;
+    for (const auto& frame : frames) {
+        need(frame->frame > std::exchange(last, frame->frame), "the frames are out of order");
         for (const auto& action : frame->actions) {
             need(action->getType() == allowed, "no player can do that");
             need(static_cast<const Play&>(*action)._scCard != nullptr, "there is no such card");
         }
+    }
     return frames;
 }
 

@@ -8,8 +8,8 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr const char *kKeys[] = {"battle", "hunt"}, *kBegan = "began", *kPlayedUntil = "until", // ms; s
-    *kLastAttack = "attack";
+constexpr const char *kKeys[] = {"battle", "hunt"}, *kBegan = "began", *kPlayedUntil = "until"; // ms; s
+constexpr const char* kLastAttack = "attack";
 
 } // namespace
 

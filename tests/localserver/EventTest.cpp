@@ -525,6 +525,13 @@ TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
          }},
         {"amid the enemy", [](Place& place) { place._placePos.y = Fix64(30); }},
         {"before it could be there", [](Place& place) { place._addDeployDelay = Fix64(-5); }},
+        {"twice for the price of one",
+         [this](Place& place) {
+             for (const auto& actions : {ZOLBattle::BattleAction::List{place.clone()}, {}}) {
+                 sim._userPlayerActions->push_back(std::make_shared<ZOLBattle::BattleActionFrame>(601));
+                 sim._userPlayerActions->back()->actions = actions;
+             }
+         }},
         {"for the opponent",
          [](Place& place) {
              place._attacker = false;

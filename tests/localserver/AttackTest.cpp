@@ -7,6 +7,7 @@
 #include "localserver/LiveMatches.h"
 #include "localserver/Turns.h"
 #include "rules/BattleResult.h"
+#include "tests/LogLines.h"
 #include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -682,6 +683,19 @@ TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
     EXPECT_EQ(own()->size(), 1);
     EXPECT_FALSE(isRefused("setCookie", ASObject::make({{"cookie", "short"}}), "user"));
     EXPECT_EQ(own()->size(), 2);
+}
+
+// Whose calls are all wrong fills no disk with what the server says about them.
+TEST_F(AttackTest, MistakesAreLoggedNowAndThen) {
+    for (const char* health : {"none", R"({\"v1\": 9999999999})"}) {
+        LogLines log;
+        gateway->answer("batch",
+                        many(100, R"({"endpoint":"city","method":"setVillagerHealth","params":{"healthData":[")" +
+                                      std::string(health) + R"("]}})"));
+        const std::size_t lines = log.warnings.size() + log.errors.size();
+        EXPECT_GT(lines, 0u) << health;
+        EXPECT_LT(lines, 50u) << health;
+    }
 }
 
 TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {

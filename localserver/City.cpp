@@ -191,6 +191,19 @@ void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int
     accounts.store(account, "activities", activities);
 }
 
+bool City::claimDefence(Accounts& accounts, const std::string& account) {
+    constexpr std::int32_t kFought = 2;
+    constexpr const char* kPaid = "paid"; // the attack that was, by its time
+    const ArrayRef activities = list(accounts.value(account, "activities"));
+    ASObject* attack = findIn(activities, ActivityKey::kAttr_Type, "defend_evt");
+    if (!attack || attack->getInteger(ActivityKey::kAttr_State, 0) != kFought) return false;
+    const std::int64_t time = attack->getLong(ActivityKey::kAttr_TriggerTime, 0);
+    if (attack->getLong(kPaid, 0) == time) return false;
+    attack->put(kPaid, time);
+    accounts.store(account, "activities", activities);
+    return true;
+}
+
 void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
     using Need = ZOL::CityRules::Need;
     if (lacking != Need::Nothing)
@@ -282,8 +295,15 @@ std::int32_t City::countUnits(const std::string& type) const {
     return count;
 }
 
-void City::buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
-                     std::int32_t variation, std::int32_t region, std::int64_t now) {
+// Whatever took another's place would leave its work behind, where nobody counts it.
+static void refuseIfTaken(const std::string& newId, bool isTaken) {
+    if (isTaken) throw Refused{"the city has " + newId + " already"};
+}
+
+void City::buildUnit(const std::string& type, std::int32_t x, std::int32_t z, std::int32_t variation,
+                     std::int32_t region, std::int64_t now) {
+    const std::string id = call_.newId("kTypeUnit");
+    refuseIfTaken(id, units->hasOwnProperty(id));
     units->put(id,
                ASObject::make({{UnitKey::kAttr_UnitType, type}, {"x", x}, {"z", z}, {"v", variation}, {"r", region}}));
     if (typeOf(unit(id)).buildTime <= 0)
@@ -354,8 +374,9 @@ ASObject& City::addActivity(const char* kind, const std::string& unitID, const s
             throw Refused{unitID + " is busy with " + present};
     });
     if (isConstruction(kind)) needBuilder();
-    const ObjectRef record =
-        ASObject::make({{ActivityKey::kAttr_Type, kind}, {"activityID", call_.newId("kTypeActivity")}});
+    const std::string id = call_.newId("kTypeActivity");
+    refuseIfTaken(id, findIn(activities, ActivityKey::kRange_ActivityID, id) != nullptr);
+    const ObjectRef record = ASObject::make({{ActivityKey::kAttr_Type, kind}, {"activityID", id}});
     if (!unitID.empty()) record->put(ActivityKey::kAttr_UnitGUID, unitID);
     if (!unitType.empty()) record->put(ActivityKey::kAttr_UnitType, unitType);
     activities->push(record);

@@ -31,6 +31,8 @@ public:
 
     // Every city is attacked now and then. Does nothing for one that knows this already.
     static void awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now);
+    // Battles for the city cost nothing, so each attack pays one of them. False when there is none, or it has paid.
+    static bool claimDefence(Accounts& accounts, const std::string& account);
 
     // ---- time. The city has a clock of its own, as calls are on their way for a while and phones' clocks differ. It
     // is never further than kOnItsWay from the server's, and never runs back.
@@ -59,8 +61,8 @@ public:
     }
 
     // ---- buildings
-    void buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
-                   std::int32_t variation, std::int32_t region, std::int64_t now);
+    void buildUnit(const std::string& type, std::int32_t x, std::int32_t z, std::int32_t variation, std::int32_t region,
+                   std::int64_t now);
     void finishUnit(const std::string& id, std::int64_t now); // with the activities that it has for good
     void upgradeUnit(const std::string& id);                  // by one level
     void removeUnit(const std::string& id, std::int64_t now);

@@ -335,6 +335,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState::VerifyBytes(reported, now);
     need(reported.Length() == now.Length(), "the state is followed by something else");
     if (!result) return;
+    need(state._battleComplete, "it isn't over"); // who leaves it gets nothing
     need(state.buildUserResult(side == 0) == *result, "it ended otherwise");
 }
 

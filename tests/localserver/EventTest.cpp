@@ -422,6 +422,8 @@ protected:
 } // namespace
 
 TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
+    const ZOLBattle::BattleResult early = gamebattle::play(sim, 60).buildUserResult(true);
+    EXPECT_NE(judge(report(), expected, early), "") << "nobody has lost yet";
     const ZOLBattle::BattleState& end = gamebattle::play(sim, 60 * 60 * 5);
     ASSERT_TRUE(sim._complete);
     const ZOLBattle::BattleResult result = end.buildUserResult(true);
@@ -549,7 +551,7 @@ TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
         place->init(-1, 601, *wait(600)._atkDeck->getSlotCard(0), 0, true, {Fix64(10.5f), Fix64(8.5f)}, {});
         change(*place);
         sim._addUserAction(601, place, *sim._userPlayerActions);
-        const ZOLBattle::BattleResult result = wait(1200).buildUserResult(true);
-        EXPECT_EQ(judge(report(), expected, result) == "", isFair) << what;
+        wait(1200);
+        EXPECT_EQ(Referee(content, definitions).faultIn(*report(), expected, nullptr) == "", isFair) << what;
     }
 }

@@ -202,12 +202,14 @@ const std::string& Call::text(const std::string& name) const {
     return found->second;
 }
 
+static bool isName(const std::string& text) {
+    const bool control = std::ranges::any_of(text, [](unsigned char c) { return c < 32 || c == 127; });
+    return !text.empty() && !control && Utf::length(text) <= kLongestName;
+}
+
 std::string Call::name(const std::string& argument) const {
-    const std::string& value = text(argument);
-    const bool control = std::ranges::any_of(value, [](unsigned char c) { return c < 32 || c == 127; });
-    if (value.empty() || control || Utf::length(value) > kLongestName)
-        throw BadRequest{"argument \"" + argument + "\" is no name"};
-    return value;
+    if (!isName(text(argument))) throw BadRequest{"argument \"" + argument + "\" is no name"};
+    return text(argument);
 }
 
 std::string Call::newName(const std::string& argument) const {
@@ -225,7 +227,7 @@ std::string Call::newName(const std::string& argument) const {
 std::string Call::newId(const std::string& type) {
     std::deque<std::string>& ids = server.newIds[type];
     if (ids.empty()) throw BadRequest{"the request has no new id of type " + type};
-    if (ids.front().size() > kLongestName) throw BadRequest{"the new id is too long"};
+    if (!isName(ids.front())) throw BadRequest{"the new id is no name"};
     const std::string id = ids.front();
     ids.pop_front();
     return id;

@@ -261,6 +261,24 @@ TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
     EXPECT_EQ(accounts.section(user, "battleMission")->get("m1").object()->getInteger("wins", 0), 2);
 }
 
+// Such battles cost no energy.
+TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
+    gateway->believeAllBattles();
+    const auto coinsWhile = [&](int state) {
+        accounts.store(
+            user, "activities",
+            ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", state}, {"trgT", 5}})}));
+        const std::int64_t before = owned("caSoftC");
+        for (int i = 0; i < 2; i++) EXPECT_EQ(fight(60, "city_raid")->get("ret"), Value("ok"));
+        return owned("caSoftC") - before;
+    };
+    const std::int64_t quiet = coinsWhile(0), attacked = coinsWhile(2);
+    EXPECT_EQ(quiet, 0);
+    const auto once = definitions.common.rewardDefs["defended"]->cur.caSoftC().val;
+    EXPECT_GE(attacked, once);
+    EXPECT_LT(attacked, 2 * once);
+}
+
 namespace {
 
 // A newcomer whose game says whatever brings most: each thing began long ago and ends in the far future.

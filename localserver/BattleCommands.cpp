@@ -13,7 +13,6 @@
 #include "localserver/Player.h"
 #include "localserver/Raids.h"
 #include "localserver/UnderWay.h"
-#include "net/ServerKeys.h"
 #include "rules/BattleResult.h"
 
 #include <algorithm>
@@ -23,8 +22,6 @@ namespace localserver {
 using namespace QuenCore;
 
 namespace {
-
-constexpr const char* kAttack = "attack"; // in the record of a battle for the city
 
 Events eventsNow(Call& call) { return {call.server.definitions().leaderboards, Date::currentTimeMillis()}; }
 
@@ -54,20 +51,6 @@ void mayPlay(const ZOLCore::BattleCampaignDef& mission, const Player& player, co
     if (!isOpen(mission, player.missions, definitions.battle)) throw Refused{mission.id + " isn't open yet"};
     const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
     if (attempts.record) checkAttempts(attempts, 1, definitions);
-}
-
-// When it came: the one on his city that he fights now.
-std::int64_t attackOnCity(Call& call) {
-    using Key = ZOL::Server::DBActivities;
-    constexpr std::int32_t kFought = 2;
-    const Value activities = call.server.accounts.value(call.account(), "activities");
-    for (std::int32_t i = 0; activities.isArray() && i < activities.array()->length(); i++) {
-        const ASObject& activity = *activities.array()->get(i).object();
-        if (activity.get(Key::kAttr_Type) == Value(Key::kDefendEventActivity) &&
-            activity.getInteger(Key::kAttr_State, 0) == kFought)
-            return activity.getLong(Key::kAttr_TriggerTime, 0);
-    }
-    throw Refused{"nobody attacks the city"};
 }
 
 // With which he may fight. Some missions lend him cards.
@@ -113,10 +96,7 @@ Value startBattle(Call& call) {
     if (!mission.empty() || match) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
-        if (!match && !call.server.isForDevelopers) {
-            mayPlay(definitions.mission(mission), player, definitions);
-            if (definitions.mission(mission).cityEvent) battle->put(kAttack, attackOnCity(call));
-        }
+        if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
         player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
         battle->put("own", encode(ownOf(call, match ? nullptr : &definitions.mission(mission))));
@@ -301,8 +281,6 @@ Value endBattle(Call& call) {
     const std::string fault =
         call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result);
     if (!fault.empty()) return dontCount(fault);
-    if (battle->hasOwnProperty(kAttack) && !underWay.isFirstAgainst(battle->getLong(kAttack, 0)))
-        return dontCount("this attack has been fought before");
 
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});

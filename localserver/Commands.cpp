@@ -5,12 +5,14 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Seeds.h"
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "localserver/Definitions.h"
 #include "localserver/ErrorReports.h"
 
 #include <algorithm>
+#include <random>
 
 namespace localserver {
 
@@ -130,6 +132,12 @@ void News::add(std::string_view kind, const ObjectRef& data) {
         else
             known.object()->put(key, value);
     }
+}
+
+Chance unforeseenChance() {
+    std::random_device random;
+    const std::int64_t upper = random(), lower = random();
+    return Chance(std::uint64_t(newSeed(upper << 32 | lower)));
 }
 
 std::string Server::openSession(const std::string& account, const std::string& proof) {

@@ -9,7 +9,6 @@ using namespace QuenCore;
 namespace {
 
 constexpr const char *kKeys[] = {"battle", "hunt"}, *kBegan = "began", *kPlayedUntil = "until"; // ms; s
-constexpr const char* kLastAttack = "attack";
 
 } // namespace
 
@@ -43,13 +42,6 @@ bool UnderWay::hasTimeFor(const ASObject& what, std::int64_t played) {
     const std::int64_t end = std::max(std::min(beginningOf(what) / 1000, now), until > latest ? 0 : until) + played;
     if (end > latest && !server_.isHurried) return false;
     record_->put(kPlayedUntil, end);
-    save();
-    return true;
-}
-
-bool UnderWay::isFirstAgainst(std::int64_t attack) {
-    if (record_->getLong(kLastAttack, 0) == attack) return false;
-    record_->put(kLastAttack, attack);
     save();
     return true;
 }

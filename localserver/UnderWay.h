@@ -21,8 +21,6 @@ public:
     // Whether so many seconds can have been played since it began. A bad line may have held the report or the beginning
     // back; but no second counts for two battles.
     bool hasTimeFor(const QuenCore::ASObject& what, std::int64_t played);
-    // Battles for the city cost nothing: only the first one counts against each attack, which is known by its time.
-    bool isFirstAgainst(std::int64_t attack);
 
 private:
     void save() const;

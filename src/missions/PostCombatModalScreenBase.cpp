@@ -250,10 +250,18 @@ void PostCombatModalScreenBase::LeveledUpCard::showHighestLevel() {
 void PostCombatModalScreenBase::onUpdate(float dt) {
     if (!_rewardsScrollArea || !_movie->visible()) return;
     _rewardsScrollArea->onUpdate(dt);
+    playMusic(dt);
     if (_currentState == currentState::XP)
         revealXP(dt);
     else if (_currentState == currentState::Items)
         revealThings(dt);
+}
+
+// Whoever reads what he has won doesn't sit in silence.
+void PostCombatModalScreenBase::playMusic(float dt) {
+    constexpr float kFanfare = 6, kVolume = 0.4f; // s
+    _timeShown += dt;
+    if (!_music && _timeShown >= kFanfare) _music.emplace("kMUQuests", kVolume);
 }
 
 void PostCombatModalScreenBase::revealXP(float dt) {

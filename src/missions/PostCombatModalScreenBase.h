@@ -13,6 +13,7 @@
 
 #include "core/Joint.h"
 #include "defs/RewardSet.h"
+#include "render/PassingMusic.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/RewardIcons.h"
@@ -102,6 +103,7 @@ private:
     void populateRewards(const std::vector<GlobalUI::UIRewardIcon>& icons);
     void revealXP(float dt);
     void revealThings(float dt);
+    void playMusic(float dt);
 
     SharedCreationParams _sharedParams;
     std::unique_ptr<ScrollArea> _rewardsScrollArea;
@@ -109,6 +111,8 @@ private:
     float _xpDelay = 1, _xpAnimationTimer = 0;           // until the experience rises, and since then
     std::vector<std::pair<MovieClipPtr, float>> _things; // with the scale that each ends with
     float _thingsTime = 0;
+    float _timeShown = 0;
+    std::optional<PassingMusic> _music; // since the fanfare is over
 };
 
 } // namespace ZOL

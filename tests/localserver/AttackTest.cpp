@@ -7,6 +7,7 @@
 #include "localserver/LiveMatches.h"
 #include "localserver/Turns.h"
 #include "rules/BattleResult.h"
+#include "tests/LogLines.h"
 #include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -36,7 +37,6 @@ protected:
     }
     ObjectRef fight(std::int64_t seconds, const char* mission = "m1") {
         const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", mission}}));
-        if (!start->get("token").isObject()) return start;
         ZOLBattle::BattleResult result;
         result.won = true;
         result.rawStarsVal = 32;
@@ -342,7 +342,6 @@ protected:
 
 // Ten minutes are lent to everybody, as calls are on their way for a while, but each once.
 TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
-    gateway->believeAllBattles();
     const auto coins = [&] { return owned("cSoftC"); };
     std::int64_t rushes = 0;
     const struct {
@@ -515,23 +514,6 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
                   "shooter");
          },
          [&] { return owned("sSoftC"); }, 150},
-        {"battles for a city that nobody attacks", 5, [&] { fight(0, "city_raid"); }, [&] { return owned("caSoftC"); },
-         0},
-        {"an attack that is beaten back again and again", 5,
-         [&] {
-             change("activities", "t", "defend_evt", "ste", 2);
-             change("activities", "t", "defend_evt", "trgT", 1);
-             fight(0, "city_raid");
-         },
-         [&] { return owned("teamXP"); }, definitions.common.rewardDefs["defended"]->cur.teamXP().val},
-        {"raids that bring nothing, for a quest", 1,
-         [&] {
-             const ObjectRef won = ASObject::make({{"stars", 32}, {"wins", 1}});
-             accounts.store(user, "battleMission", ASObject::make({{"city_raid", won}}));
-             call("performRaid",
-                  ASObject::make({{"arrayCampaignID", ASArray::make({"city_raid"})}, {"performCount", 999}}));
-         },
-         [&] { return accounts.section(user, "deeds")->getLong("raid", 0); }, 0},
         {"energy that is lent", 20,
          [&] {
              if (owned("sEEnergyTime") == 0) give("sEEnergy", 0), give("sEEnergyTime", Date::currentTimeSecs());
@@ -682,6 +664,19 @@ TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
     EXPECT_EQ(own()->size(), 1);
     EXPECT_FALSE(isRefused("setCookie", ASObject::make({{"cookie", "short"}}), "user"));
     EXPECT_EQ(own()->size(), 2);
+}
+
+// Whose calls are all wrong fills no disk with what the server says about them.
+TEST_F(AttackTest, MistakesAreLoggedNowAndThen) {
+    for (const char* health : {"none", R"({\"v1\": 9999999999})"}) {
+        LogLines log;
+        gateway->answer("batch",
+                        many(100, R"({"endpoint":"city","method":"setVillagerHealth","params":{"healthData":[")" +
+                                      std::string(health) + R"("]}})"));
+        const std::size_t lines = log.warnings.size() + log.errors.size();
+        EXPECT_GT(lines, 0u) << health;
+        EXPECT_LT(lines, 50u) << health;
+    }
 }
 
 TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {

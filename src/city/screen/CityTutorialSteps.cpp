@@ -514,7 +514,8 @@ void CityScreen::addTutorialChecks() {
           [](ASObject&, Op, std::int32_t count, Op op) {
               return city() && compareVals(op, city()->getContext()->getFreeBuilders(), count);
           }},
-         {"roomToBuild", // anywhere
+         // Anywhere.
+         {"roomToBuild",
           [](ASObject&, Op target, std::int32_t count, Op op) {
               const CityUnitDef* unitDef = cityDefs().getUnitDef(target, 0);
               return city() && unitDef && compareVals(op, std::int32_t(city()->hasRoomFor(*unitDef)), count);

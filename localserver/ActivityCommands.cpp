@@ -45,11 +45,16 @@ Value completeResearch(Call& call) {
 
 // ---- production
 
-// After a rush or an attack the whole city rests.
-std::int64_t endOfRest(const City& city) {
+// After a rush or an attack the whole city rests. Then a rush takes its time, too, wherever the power has come back
+// meanwhile and ended the rest.
+std::int64_t endOfNextRush(const City& city) {
     std::int64_t end = 0;
-    for (const Value& activity : *city.activities)
-        end = std::max(end, activity.object()->getLong(ActivityKey::kAttr_ResumeTime, 0));
+    for (const Value& entry : *city.activities) {
+        const ASObject& activity = *entry.object();
+        end = std::max(
+            {end, activity.getLong(ActivityKey::kAttr_ResumeTime, 0),
+             activity.getLong(ActivityKey::kAttr_RushTime, 0) + city.defs.rushSuccessTime + city.defs.rushEventTime});
+    }
     return end;
 }
 
@@ -70,7 +75,7 @@ Value rushGeneration(Call& call) {
     ASObject& activity = city.activityOf("generation");
     const CityUnitDef& type = city.typeOf(city.unit(activity.get(ActivityKey::kAttr_UnitGUID).ToString()));
     city.timeOf();
-    city.await(endOfRest(city));
+    city.await(endOfNextRush(city));
     const std::int64_t now = city.now();
     std::vector<ASObject*> workers = city.workersOf(activity);
     const std::int32_t failure = failureOf(call, city, activity, type, workers);
@@ -103,14 +108,14 @@ Value rushGeneration(Call& call) {
     return ok();
 }
 
-// It works since the end of its rest, whenever the player comes back.
+// It works since the end of its rest, whenever the player comes back; but not for those who have come since.
 Value resumeGeneration(Call& call) {
     City city(call);
     ASObject& activity = city.activityOf("generation");
     const std::int64_t end = activity.getLong(ActivityKey::kAttr_ResumeTime, 0);
     city.timeOf();
     city.await(end);
-    city.resume(activity, end == 0 ? city.now() : end);
+    city.resume(activity, end == 0 ? city.now() : std::max(end, activity.getLong(ActivityKey::kAttr_StartTime, 0)));
     city.save();
     return ok();
 }

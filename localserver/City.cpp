@@ -282,8 +282,15 @@ std::int32_t City::countUnits(const std::string& type) const {
     return count;
 }
 
-void City::buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
-                     std::int32_t variation, std::int32_t region, std::int64_t now) {
+// Whatever took another's place would leave its work behind, where nobody counts it.
+static void refuseIfTaken(const std::string& newId, bool isTaken) {
+    if (isTaken) throw Refused{"the city has " + newId + " already"};
+}
+
+void City::buildUnit(const std::string& type, std::int32_t x, std::int32_t z, std::int32_t variation,
+                     std::int32_t region, std::int64_t now) {
+    const std::string id = call_.newId("kTypeUnit");
+    refuseIfTaken(id, units->hasOwnProperty(id));
     units->put(id,
                ASObject::make({{UnitKey::kAttr_UnitType, type}, {"x", x}, {"z", z}, {"v", variation}, {"r", region}}));
     if (typeOf(unit(id)).buildTime <= 0)
@@ -354,8 +361,9 @@ ASObject& City::addActivity(const char* kind, const std::string& unitID, const s
             throw Refused{unitID + " is busy with " + present};
     });
     if (isConstruction(kind)) needBuilder();
-    const ObjectRef record =
-        ASObject::make({{ActivityKey::kAttr_Type, kind}, {"activityID", call_.newId("kTypeActivity")}});
+    const std::string id = call_.newId("kTypeActivity");
+    refuseIfTaken(id, findIn(activities, ActivityKey::kRange_ActivityID, id) != nullptr);
+    const ObjectRef record = ASObject::make({{ActivityKey::kAttr_Type, kind}, {"activityID", id}});
     if (!unitID.empty()) record->put(ActivityKey::kAttr_UnitGUID, unitID);
     if (!unitType.empty()) record->put(ActivityKey::kAttr_UnitType, unitType);
     activities->push(record);

@@ -59,8 +59,8 @@ public:
     }
 
     // ---- buildings
-    void buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
-                   std::int32_t variation, std::int32_t region, std::int64_t now);
+    void buildUnit(const std::string& type, std::int32_t x, std::int32_t z, std::int32_t variation, std::int32_t region,
+                   std::int64_t now);
     void finishUnit(const std::string& id, std::int64_t now); // with the activities that it has for good
     void upgradeUnit(const std::string& id);                  // by one level
     void removeUnit(const std::string& id, std::int64_t now);

@@ -48,8 +48,7 @@ Value addBuilding(Call& call) {
         city.addCookie(cookie, now); // and it costs nothing
     else
         city.player.pay(ZOL::CityRules::unitBuildCost(type, similar));
-    city.buildUnit(call.newId("kTypeUnit"), type.id, cellOf(call, "x"), cellOf(call, "z"),
-                   static_cast<std::int32_t>(call.number("v")), 0, now);
+    city.buildUnit(type.id, cellOf(call, "x"), cellOf(call, "z"), static_cast<std::int32_t>(call.number("v")), 0, now);
     city.takeResources(call.json("res"), now);
     city.save();
     return ok();

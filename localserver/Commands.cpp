@@ -5,12 +5,14 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Seeds.h"
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "localserver/Definitions.h"
 #include "localserver/ErrorReports.h"
 
 #include <algorithm>
+#include <random>
 
 namespace localserver {
 
@@ -132,6 +134,12 @@ void News::add(std::string_view kind, const ObjectRef& data) {
     }
 }
 
+Chance unforeseenChance() {
+    std::random_device random;
+    const std::int64_t upper = random(), lower = random();
+    return Chance(std::uint64_t(newSeed(upper << 32 | lower)));
+}
+
 std::string Server::openSession(const std::string& account, const std::string& proof) {
     constexpr std::size_t kRemembered = 8;
     const ObjectRef kept = accounts.section(account, kSessionSection);
@@ -202,12 +210,14 @@ const std::string& Call::text(const std::string& name) const {
     return found->second;
 }
 
+static bool isName(const std::string& text) {
+    const bool control = std::ranges::any_of(text, [](unsigned char c) { return c < 32 || c == 127; });
+    return !text.empty() && !control && Utf::length(text) <= kLongestName;
+}
+
 std::string Call::name(const std::string& argument) const {
-    const std::string& value = text(argument);
-    const bool control = std::ranges::any_of(value, [](unsigned char c) { return c < 32 || c == 127; });
-    if (value.empty() || control || Utf::length(value) > kLongestName)
-        throw BadRequest{"argument \"" + argument + "\" is no name"};
-    return value;
+    if (!isName(text(argument))) throw BadRequest{"argument \"" + argument + "\" is no name"};
+    return text(argument);
 }
 
 std::string Call::newName(const std::string& argument) const {
@@ -225,7 +235,7 @@ std::string Call::newName(const std::string& argument) const {
 std::string Call::newId(const std::string& type) {
     std::deque<std::string>& ids = server.newIds[type];
     if (ids.empty()) throw BadRequest{"the request has no new id of type " + type};
-    if (ids.front().size() > kLongestName) throw BadRequest{"the new id is too long"};
+    if (!isName(ids.front())) throw BadRequest{"the new id is no name"};
     const std::string id = ids.front();
     ids.pop_front();
     return id;

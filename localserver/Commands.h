@@ -5,7 +5,6 @@
 #include "core/ASObject.h"
 #include "core/Chance.h"
 #include "core/Date.h"
-#include "core/Seeds.h"
 #include "localserver/Accounts.h"
 #include "localserver/BattleMaps.h"
 #include "localserver/ContentStore.h"
@@ -71,6 +70,9 @@ struct Session {
 
 struct Definitions;
 
+// Whoever could guess its seed, as by the time of the server's start, would know what the next crate holds.
+QuenCore::Chance unforeseenChance();
+
 struct Server {
     Accounts& accounts;
     ContentStore& content;
@@ -98,7 +100,7 @@ struct Server {
 
     std::shared_ptr<const Definitions> definitionsRead = {};
     LiveMatches liveMatches = {};
-    QuenCore::Chance chance{std::uint64_t(QuenCore::newSeed(QuenCore::Date::currentTimeMillis()))};
+    QuenCore::Chance chance = unforeseenChance();
     // Judges reported battles. None: all of them count.
     std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*,
                               const Pause&)>

@@ -516,9 +516,9 @@ void Gateway::updateQuests(Request& request) {
 
 ObjectRef Gateway::run(Request& request, const std::string& command, const Form& arguments, Session* session) {
     ObjectRef result = ASObject::make();
-    const auto logRefusal = [&](const std::string& why) {
+    const auto logSome = [&](void (*log)(std::string_view), const std::string& why) {
         constexpr int kMostLogged = 20; // of a request
-        if (request.refused++ < kMostLogged) Log::Warn(Json::encode(command + ": " + why));
+        if (request.refused++ < kMostLogged) log(Json::encode(command + ": " + why));
     };
     try {
         if (request.results.empty() &&
@@ -542,13 +542,13 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
         if (!call.news.isEmpty()) request.progress.news.push_back(call.news);
         if (command.starts_with("battle/hack")) met_.notify_all(); // somebody may have waited for him
     } catch (const BadRequest& wrong) {
-        logRefusal(wrong.text);
+        logSome(Log::Warn, wrong.text);
         result->put("error", wrong.text);
     } catch (const Refused& refusal) {
-        logRefusal(refusal.text);
+        logSome(Log::Warn, refusal.text);
         result->put("data", ASObject::make({{"fail", refusal.text}}));
     } catch (const Error& failure) {
-        Log::Error(Json::encode(command + ": " + failure.text()));
+        logSome(Log::Error, failure.text());
         if (!server_.accounts.database().isInTransaction()) throw; // what comes next would be kept, and come again
         result->put("error", "the server failed");
     }

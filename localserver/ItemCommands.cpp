@@ -16,7 +16,11 @@ constexpr std::int64_t kMostItems = 1'000'000;        // of a kind at once
 constexpr std::int64_t kMostCurrency = 1'000'000'000; // bought at once
 
 std::int64_t countOf(const Value& value) {
-    const std::int64_t count = Convert::toInt64(value);
+    std::int64_t count = -1;
+    try {
+        count = Convert::toInt64(value);
+    } catch (const Error&) { // no number
+    }
     if (count < 0 || count > kMostItems) throw BadRequest{"no such count"};
     return count;
 }

@@ -128,7 +128,7 @@ void Opponents::renew() {
     std::vector<MatchUserInfo> others;
     for (const std::string& id : server_.accounts.others(account_, 40)) {
         others.push_back(fighterOf(server_, id));
-        if (others.back()._cardDeck.empty()) others.pop_back();
+        if (others.back()._cardDeck.size() < own.size()) others.pop_back(); // he would be beaten at once
     }
     for (std::int32_t slot = 0; slot < server_.definitions().battle.pvpMatchRewardSlots; slot++) {
         const float wanted = std::max(0.0f, meanLevel(own) + static_cast<float>(slot - 1) * kStep);

@@ -29,7 +29,7 @@ Value performRaids(Call& call, Training training, const RaidPayment& pay) {
         ArrayRef rewards = ASArray::make();
         for (std::int64_t i = 0; i < times; ++i) {
             const auto reward = player.expandReward(rewardID); // each raid draws its own
-            if (!reward) break;
+            if (!reward) throw Refused{missionID + " can't be raided"};
             sum = addReward(sum, *reward);
             rewards->push(reward->serialise());
         }

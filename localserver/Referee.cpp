@@ -47,15 +47,18 @@ Bytes endIn(const ASObject& report) {
 
 using Play = BattleAction_Card;
 
-// Only cards can be played; the other kinds are for debugging.
+// Only cards can be played; the other kinds are for debugging. Each frame comes once, as its cards are paid together.
 BattleActionFrame::List actionsIn(const Value& list, std::int32_t allowed, DataSet& data) {
     need(list.isArray(), "the report is incomplete");
     const BattleActionFrame::List frames = BattleActionFrame::decodeList(*list.array(), data);
-    for (const auto& frame : frames)
+    std::int64_t last = 0;
+    for (const auto& frame : frames) {
+        need(frame->frame > std::exchange(last, frame->frame), "the frames are out of order");
         for (const auto& action : frame->actions) {
             need(action->getType() == allowed, "no player can do that");
             need(static_cast<const Play&>(*action)._scCard != nullptr, "there is no such card");
         }
+    }
     return frames;
 }
 
@@ -332,8 +335,8 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState::VerifyBytes(reported, now);
     need(reported.Length() == now.Length(), "the state is followed by something else");
     if (!result) return;
-    const BattleResult own = state.buildUserResult(side == 0);
-    need(own.won == result->won && own.rawStarsVal == result->rawStarsVal, "it ended otherwise");
+    need(state._battleComplete, "it isn't over"); // who leaves it gets nothing
+    need(state.buildUserResult(side == 0) == *result, "it ended otherwise");
 }
 
 } // namespace localserver

@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <span>
 
 namespace localserver {
 
@@ -157,14 +156,13 @@ struct MissionFile {
     }
 };
 
-// A killing hit earns one for itself, and may complete a row.
+// Each one takes so many kills of its own.
 ZOL::RewardSet payOfMedals(const ShooterReport& report, const MissionFile& file, const ZOL::ShooterDefs& shooter) {
-    const std::size_t kills = std::min(report.kills, static_cast<std::size_t>(file.enemies));
-    const std::size_t count = std::min(report.medals.size(), 2 * kills);
-    const std::span earned(report.medals.begin(), count);
+    const std::int64_t kills = std::min(static_cast<std::int64_t>(report.kills), file.enemies);
     ZOL::RewardSet pay;
     for (const auto& medal : shooter.killFeedMedalDefs) {
-        const std::int64_t times = std::ranges::count(earned, medal->id.view());
+        const std::int64_t times = std::min<std::int64_t>(std::ranges::count(report.medals, medal->id.view()),
+                                                          kills / std::max(1, medal->reqKillCount));
         const ZOL::RewardSet* reward = times > 0 ? medal->getRewardSet(file.region) : nullptr;
         if (reward) pay = ZOL::RewardSet::add(pay, ZOL::RewardSet::multiply(*reward, times));
     }

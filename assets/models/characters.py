@@ -19,6 +19,7 @@ HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the 
     "legLeft": ("shinL", (0, 0, 0), 0.12, 0.85, 0),
     "legRight": ("shinR", (0, 0, 0), 0.12, 0.85, 0),
 }
+FIGHTERS = "scout", "guard", "archer", "welder", "medic", "bulwark", "warden", "roamer"  # in card battles
 SIZES = {"brute": 1.3, "minigunner": 1.14}  # of targets; the others are as tall as anybody
 MEAL = [{"n": "meal", "p": [0, 0, 0.42], "r": [0, 0.7071, 0, 0.7071]}]  # lies across before whoever feeds on it
 TAP = {"type": "BoxCollider", "center": [0, 0.9, 0], "size": [0.8, 1.8, 0.8]}  # where the city's people are touched
@@ -175,8 +176,9 @@ def side(file, team):
 def jobs():
     for team in palette.TEAMS:
         yield side, "palette" + team, team
+    for name in FIGHTERS:
+        yield fighter, "BattleArmy/Units/" + name, people.FIGURES[name]
     for name, row in people.FIGURES.items():
-        yield fighter, "BattleArmy/Units/" + name, row
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/target_" + name, row

@@ -28,16 +28,9 @@ EFFECTS = {  # what: the effect, and the bone below which it starts; it stays th
 DETACHED = 4
 
 EVERYBODY = {"fall": "bodyFall", "dig": "deadDig", "land": "stepSoldier"}
-def dead(kind):
-    """Each kind has a throat of its own, the same as in the hunt."""
-    return {**EVERYBODY, "attack": kind + "Attack", "death": kind + "Death"}
-
 LIVING = {**EVERYBODY, "attack": "shotRifle", "death": "manDeath"}
 HEARD = {  # figure: the sound of each moment; "stomp" replaces the steps of whoever shakes the ground
-    "roamer": dead("roamer"),
-    "runner": dead("runner"),
-    "digger": dead("digger"),
-    "brute": {**dead("brute"), "stomp": "bruteStep"},
+    "roamer": {**EVERYBODY, "attack": "roamerAttack", "death": "roamerDeath"},  # the same throat as in the hunt
     "scout": {**LIVING, "attack": "shotPistol"},
     "guard": {**LIVING, "attack": "meleeSwing"},
     "archer": {**LIVING, "attack": "meleeSlash"},
@@ -45,12 +38,6 @@ HEARD = {  # figure: the sound of each moment; "stomp" replaces the steps of who
     "medic": {**LIVING, "attack": "shotShotgun", "death": "manDeath_f"},
     "bulwark": {**LIVING, "attack": "meleeSwing", "stomp": "bruteStep"},
     "warden": {**LIVING, "attack": "shotSniper"},
-    "farmer": {**LIVING, "death": "manDeath_f"},
-    "builder": {**LIVING, "attack": "meleeSwing"},
-    "rifleman": LIVING,
-    "gunner": {**LIVING, "attack": "shotHeavy"},
-    "sniper": {**LIVING, "attack": "shotSniper"},
-    "breacher": {**LIVING, "attack": "shotShotgun"},
     # machines: by clip
     "hound": {"attack": "meleeSlash", "death": "bodyFall"},
     "drone": {"attack": "shotPistol", "death": "towerFall"},

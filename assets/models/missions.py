@@ -47,13 +47,6 @@ PROPS = {  # name: (radius and height of the capsule that shots hit; three radii
         0.75, 1.5, [("crate", 8, -0.36, 0, 0, 1.1), ("crate", -14, 0.42, 0, 0.05, 1), ("crate", 24, -0.3, 0.76, 0, 0.9)]),
     "cover_sandbags": (
         0.36, 0.76, [("sandbags", "f", 0, 0.1, 1.9, 4), ("sandbags", "f", 0, -0.25, 1.5, 2)], (1.9, 0.74, 0.6)),
-    "cover_concrete": (
-        0.36, 1.02,
-        [
-            ("box", "concrete", (0, 0.16, 0), (2, 0.32, 0.7)),
-            ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
-            *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]],
-        (1.96, 1.0, 0.42)),
     "stake": (  # behind whoever is chained to it
         0.2, 1.3,
         [

@@ -36,23 +36,9 @@ FIGURES = {  # name: (clip set, build, parts, colours)
     "farmer": (
         "villager", "fit", ["head_woman", "mouth_woman", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
         dict(skin="skin_b", hair="hair_blond", top="blue", legs="denim", hat="red", trim="canvas", boots="olive_dark")),
-    "builder": (
-        "fighter", "broad", ["head", "mouth", "beanie", "shirt", "straps", "sleeves_rolled", *BODY[1:], "axe"],
-        dict(
-            skin="skin_c", hair="hair_black", top="orange", legs="denim_dark", hat="steel_dark", trim="yellow",
-            glove="canvas_dark")),
-    "rifleman": (
-        "soldier", "fit", ["head", "helmet", "shirt", "vest", *BODY, "rifle"],
-        dict(skin="skin_b", hair="hair_brown", top="canvas_dark", legs="olive_dark", hat="team", trim="lamp", glove="leather")),
-    "gunner": (
-        "soldier", "broad", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "heavy_gun"],
-        dict(skin="skin_a", hair="hair_red", top="rag_brown", legs="steel_dark", hat="steel", trim="orange", glove="ink")),
     "sniper": (
         "soldier", "slim", ["head", "hood", "scarf", "coat", *BODY, "long_rifle"],
         dict(skin="skin_c", hair="hair_black", top="team_dark", legs="rag_brown", hat="team", trim="canvas")),
-    "breacher": (
-        "soldier", "fit", ["head_woman", "mouth_woman", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
-        dict(skin="skin_d", hair="hair_black", top="denim", legs="grey_cloth", hat="hat_orange", trim="orange", glove="leather")),
     "roamer": (
         "zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="team_dark", legs="rag_brown")),
     "runner": (

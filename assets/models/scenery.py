@@ -45,7 +45,7 @@ def walls(rows):
 NOTICE = [("loft", "red", 8, [(0, 0.5, 0, 0.1, 0.1), (0, 1.35, 0, 0.22, 0.22), (0, 1.5, 0, 0.12, 0.12)]),
           ("loft", "red", 8, [(0, 0, 0, 0.08, 0.08), (0, 0.14, 0, 0.17, 0.17), (0, 0.3, 0, 0.08, 0.08)])]
 
-def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
+def building(file, rows, spots, size, cell=0.16, wings=()):
     """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
     first half and shuts them again."""
     name, model = file.split("/")[-1], files.start(file)
@@ -57,15 +57,14 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
     lived_in = light(model, drawn) + list(effects.hearths(model, rows) if name.startswith("house") else ())
     nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *(node for node, _ in leaves)]
-    if size and (poles := buildings.scaffold(rows)):  # the game shows either
+    if poles := buildings.scaffold(rows):  # the game shows either
         scaffold = model.mesh("Scaffold", turned(places.Place(name).draw(poles).trim()), solid)
         nodes += [model.node("LivedIn", lived_in), model.node("Scaffold", mesh=scaffold, extras={"active": False})]
     else:
         nodes += lived_in
-    if size:
-        for i, (x, z, wide, deep) in enumerate(walls(rows)):
-            nodes.append(model.node(
-                "Blocked_%d" % i, translation=(-x, 0, -z), scale=(wide, 1, deep), extras=has("BuildingObstruction")))
+    for i, (x, z, wide, deep) in enumerate(walls(rows)):
+        nodes.append(model.node(
+            "Blocked_%d" % i, translation=(-x, 0, -z), scale=(wide, 1, deep), extras=has("BuildingObstruction")))
     for title, at, radius, *yaw in spots:
         point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
         sign = model.mesh("Notif", places.Place("Notif").draw(NOTICE), solid) if title == "Notif" else None
@@ -74,11 +73,10 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
         model.clip("inactive", [(node, "rotation", (0, 1), [euler()] * 2) for node, _ in leaves], "loop")
-    box = None
-    if size:  # what the finger touches ends at the roof: beside a mast one sees, and means, what stands behind
-        house = places.Place(name).draw([row for row in rows if row[0] != "mast"])
-        high = min(size[1] * 0.8, max(p[1] for f in house.faces for p in f.points))
-        box = has("BoxCollider", center=[0, high / 2, 0], size=[size[0], high, size[2]])
+    # What the finger touches ends at the roof: beside a mast one sees, and means, what stands behind.
+    house = places.Place(name).draw([row for row in rows if row[0] != "mast"])
+    high = min(size[1] * 0.8, max(p[1] for f in house.faces for p in f.points))
+    box = has("BoxCollider", center=[0, high / 2, 0], size=[size[0], high, size[2]])
     files.save(model, file, nodes, extras=box)
 
 SHOT = 448, 392  # of a building, for lists and windows
@@ -205,8 +203,6 @@ def jobs():
         yield shot, "CitySim/Pictures/" + name, [row for *_, drawn in joints for row in drawn], "_blue"
     queue = [("Point_Villager_%d" % i, (0.6 * (i % 2) - 0.3, 0, -1.6 - 0.7 * i), 0) for i in range(6)]
     yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Point_Top", (-1.5, 3.14, 0), 0, 180), ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)
-    for name, (_, _, rows) in buildings.PROPS.items():
-        yield building, "CitySim/Props/" + name, rows, (), None, 0.1
     for file, rows in grounds.GROUNDS.items():
         yield ground, file, rows
     for file, rows in grounds.ROADS.items():

@@ -4,12 +4,11 @@ all light and air. Only a shader for plain colours draws them.
 import math
 
 import palette
-from geometry import add, cross, dot, length, mix, mul, sub, turn, unit
+from geometry import add, cross, dot, length, mix, mul, sub, unit
 
 HALF = 10  # half the height that the camera sees
 TOP = 16  # the highest that it sees on very long phones
 NEAR = 0.35
-BLACK = (0, 0, 0)
 
 class Eye:
     def __init__(self, at, target, fov):

@@ -44,7 +44,7 @@ WEAPONS = {
     "gunMagOut": (-10, 3, "", [(0, -4, "parts", 2400, 0.025), (0.035, -6, "scrape", 1700, 0.11, 70), (0.15, -5, "parts", 900, 0.05), (0.1, -12, "canvas", 0.14, 50)]),
     "gunMagIn": (-8, 3, "", [(0, -9, "scrape", 1300, 0.09, 60), *clack(0.1, 1350, 0, 0.045), (0.128, -6, "parts", 2600, 0.025)]),
     "gunSlide": (-8, 3, "", [(0, -7, "scrape", 2300, 0.05, 140), *clack(0.05, 1900, 0, 0.055)]),
-    # In halves, as the clip "chamber" is stretched to the weapon's pace [25.114].
+    # In halves, as the clip "chamber" is stretched to the weapon's pace.
     "gunBoltBack": (-8, 3, "", [(0, -3, "parts", 1900, 0.03), (0.025, -7, "scrape", 1500, 0.06, 110), *clack(0.08, 1150, -1)]),
     "gunBoltForward": (-8, 3, "", [(0, -7, "scrape", 1900, 0.06, 130), *clack(0.06, 1500, 0), (0.135, -4, "parts", 2100, 0.03)]),
     "gunPumpBack": (-6, 3, "", [(0, -6, "scrape", 900, 0.055, 80), *clack(0.05, 820, 0, 0.07)]),
@@ -52,7 +52,7 @@ WEAPONS = {
     "gunShell": (-10, 4, "", [(0, -5, "scrape", 1100, 0.08), (0.08, 0, "parts", 780, 0.04), (0.105, -5, "parts", 2300, 0.025)]),
     "gunCylinderOpen": (-9, 2, "", [(0, -2, "parts", 2100, 0.03), (0.04, 0, "parts", 1050, 0.06), (0.2, -5, "scatter", 6, 0.3, [(0, 0, "parts", 3900, 0.09, 1.4, 8, 0.3)])]),
     "gunCylinderClose": (-9, 2, "", [(0, -8, "scrape", 2600, 0.16, 38), *clack(0.17, 1250)]),
-    # Quieter the second time: the game plays the second one at either end [25.111].
+    # Quieter the second time: the game plays the second one at either end.
     "kSHScopeZoomIn": (-13, 2, "", [(0, -3, "canvas", 0.09, 60), (0.04, -7, "scrape", 2600, 0.07), (0.11, 0, "parts", 2900, 0.018)]),
     "kSHScopeZoomOut": (-15, 2, "", [(0, 0, "parts", 2300, 0.018), (0.01, -5, "scrape", 2000, 0.07), (0.05, -3, "canvas", 0.09, 55)]),
     # Brass on asphalt: it jumps, each jump shorter, and rolls.
@@ -71,7 +71,6 @@ HITS = {
     "hitMetal": (-4, 4, -20, [(0, 0, "parts", 1900, 0.16, 3.0, 26, 0.8), (0.001, -3, "hit", "sheet", 410, 0.22), (0, -6, "grit", 3800, 0.03, 3)]),
     "hitWood": (-5, 4, -22, [(0, 0, "parts", 620, 0.07, 1.8, 14, 0.8), (0, -4, "grit", 1700, 0.04, 4), *pebbles(0.02, -10, 7, 0.2, 1500), (0, -7, "punch", 240, 140, 0.05)]),
     "bulletHitWorld": (-11, 5, -20, [(0, 0, "grit", 3000, 0.03, 3), (0, -5, "punch", 300, 150, 0.04), *pebbles(0.015, -7, 12, 0.4), (0.004, -10, "hiss", "bp1600:0.5", 0.01, 0.25)]),
-    "hitGlass": (-6, 3, -22, [(0, 0, "grit", 4200, 0.09, 2), (0, -2, "parts", 2700, 0.14, 2.4, 24, 0.8), *[(0.015, -3 - i, "scatter", 34, 0.85, [(0, 0, "parts", pitch, 0.08, 1.5, 8, 0.5)], 1.5) for i, pitch in enumerate((3900, 2500, 6300))]]),
 }
 
 # ---- the dead -----------------------------------------------------------------------------------------------------------
@@ -117,14 +116,13 @@ DEAD = {
 # ---- the living ---------------------------------------------------------------------------------------------------------
 
 def people(name, volume, count, wet, man, woman):
-    """The game looks for "name_f" first when it is a woman [24.105]."""
+    """The game looks for "name_f" first when it is a woman."""
     return {name: (volume, count, wet, man), name + "_f": (volume, count, wet, woman)}
 
 LIVING = {
     **people("survivorCall", -7, 3, -12, [voice("man", "xae", (1, 8, 6), 0.5, 0.03, 0.15)], [voice("woman", "xai", (1, 7, 6), 0.5, 0.03, 0.15)]),
     **people("survivorFear", -10, 3, -20, [*breath(0, "man", -2, 0.2, "ea"), *breath(0.3, "man", -4, 0.18, "xe"), voice("man", "xe", (5, 8, 4), 0.3, 0.05, 0.15, 0.5, 0, 0.5)],
              [*breath(0, "woman", -2, 0.2, "ea"), *breath(0.28, "woman", -4, 0.17, "xe"), voice("woman", "xe", (3, 6, 2), 0.3, 0.05, 0.15, 0.5, 0, 0.46)]),
-    **people("survivorThanks", -9, 3, -20, [*breath(0, "man", -3, 0.35, "ax"), voice("man", "xa", (3, 0, -3), 0.35, 0.06, 0.2, 0.7, 0, 0.36)], [*breath(0, "woman", -3, 0.32, "ax"), voice("woman", "xa", (4, 1, -3), 0.33, 0.06, 0.2, 0.7, 0, 0.33)]),
     **people("manHurt", -7, 4, -18, [voice("man", "axa", (5, 9, 3), 0.24, 0.008, 0.1)], [voice("woman", "eax", (4, 8, 2), 0.23, 0.008, 0.1)]),
     **people("manDeath", -6, 3, -16, [voice("man", "aaxum", (8, 10, 5, -2, -7), 0.8, 0.01, 0.4), *breath(0.75, "man", -6, 0.5, "xm")], [voice("woman", "eaxum", (6, 9, 4, -2, -6), 0.8, 0.01, 0.4), *breath(0.75, "woman", -6, 0.5, "xm")]),
 }
@@ -159,18 +157,10 @@ PLAYER = {
 }
 
 
-# ---- steps, by what lies on the ground. The player stands still: these are theirs --------------------------------------
-
-def sole(pitch, gain=0):
-    return [(0, gain, "parts", pitch, 0.04, 1.8, 10, 1.0), (0, gain - 4, "punch", 170, 95, 0.05)]
+# ---- steps. The player stands still: these are theirs -------------------------------------------------------------------
 
 STEPS = {
-    "stepAsphalt": (-18, 5, "", [*sole(480), (0.02, -5, "scrape", 1500, 0.1)]),
-    "stepGravel": (-17, 5, "", [*sole(330, -5), *pebbles(0, 0, 16, 0.16, 2300), (0.03, -8, "scrape", 2400, 0.12)]),
-    "stepMetal": (-16, 5, "", [*sole(420, -4), (0, 0, "parts", 1250, 0.2, 3.2, 30, 1.3)]),
-    "stepWood": (-17, 5, "", [*sole(240, 0), (0, -5, "parts", 520, 0.05), (0.05, -13, "creak", 90, 150, 0.16, "bp640:3")]),
-    "stepPuddle": (-16, 5, "", [*sole(380, -8), (0, 0, "wet", 9, 0.2), (0.008, -4, "rain", "hp1400 lp8000", 0.09, 3.0)]),
-    "stepDrag": (-17, 4, "", [(0, 0, "scrape", 1050, 0.42, 26), (0.02, -9, "canvas", 0.3, 30), (0.36, -3, "parts", 420, 0.04)]),  # who limps
+    "stepAsphalt": (-18, 5, "", [(0, 0, "parts", 480, 0.04, 1.8, 10, 1.0), (0, -4, "punch", 170, 95, 0.05), (0.02, -5, "scrape", 1500, 0.1)]),
     "bruteStep": (-7, 4, -20, [(0, 0, "group", "hp110 pk560:0.7:9", "", [(0, -3, "punch", 230, 90, 0.12), (0, 0, "parts", 430, 0.07, 1.8, 14, 1.0)], 11), *pebbles(0.02, -8, 9, 0.25, 1700)]),
     "bodyFall": (-10, 4, -22, [(0, -7, "punch", 230, 110, 0.08), (0, 0, "parts", 460, 0.06), (0.01, -1, "canvas", 0.24, 40), (0.12, -5, "punch", 160, 85, 0.09), (0.13, -7, "parts", 420, 0.05)]),
 }
@@ -186,30 +176,17 @@ EVENTS = {
         (0.006, -7, "parts", 720, 0.35, 3.0, 30, 0.6), (0.03, -12, "hiss", "hp150 lp900", 0.12, 1.5), (0.22, -13, "scatter", 14, 1.3, [(0, 0, "parts", 1500, 0.14, 2.6, 18, 0.8)], 1.2), *pebbles(0.15, -16, 40, 1.6, 1900)]),
     # Somebody blows the ship's horn on the roof, and the whole quarter answers.
     "hordeHorn": (-3, 1, -8, [(0, 0, "throat", "horn", "uo", (-1.5, 0, 0, -0.3), 1.7, 0.09, 0.25), (0.02, -2, "throat", "horn", "uo", (5.5, 7, 7, 6.6), 1.68, 0.1, 0.25), (0.35, -5, "throat", "horn", "ou", (12, 13, 13, 12.5), 1.3, 0.12, 0.25), *crowd(1.25, -1, 14, 1.7)], WIDE),
-    # Carried by the cloth over it: a telephone plays nothing at 60 Hz.
-    "heartbeat": (-10, 2, "", [(0, 0, "group", "hp90 pk330:0.9:9 lp900", "", [(at, gain, "punch", 210, 95, 0.1) for at, gain in ((0, 0), (0.25, -3))] + [(at, gain - 3, "hiss", "lp700", 0.012, 0.09) for at, gain in ((0, 0), (0.25, -3))], 10)]),
     "bulletTime": (-5, 1, -10, [(0, 0, "sweep", 4200, 150, 0.55, 0.35), (0.16, 0, "group", "hp60 lp1100", "", [(0, 0, "punch", 190, 58, 0.7), (0, -6, "grit", 300, 0.6)], 9), (0.3, -13, "bed", "bp480:0.8", 1.1, 2, 0.5), (0, -6, "parts", 2600, 0.05)], WIDE),
-    "bulletTimeEnd": (-8, 1, -14, [(0, 0, "sweep", 200, 4200, 0.34, 0.7), (0.27, -2, "punch", 220, 120, 0.06), (0.27, -5, "parts", 1900, 0.04)], WIDE),
-    # Steel on steel, then light. Climbs with the streak: same key as the music.
-    "medal": (-8, 3, "", [*clack(0, 1700, -3, 0.035), (0.012, 0, "lantern", "A5", 0.42)]),
-    "medalStreak": (-6, 1, "", [*clack(0, 1500, -3, 0.04), (0.012, 0, "lantern", "A5 D6", 0.5, 0.075)]),
 }
 
-# ---- store, quests, lessons, chat ---------------------------------------------------------------------------------------
-
-def coins(at, gain, count, length, gather=1.0):
-    return [(at, gain, "scatter", count, length, [(0, 0, "parts", 4100, 0.09, 1.45, 7, 0.35)], gather)]
+# ---- store, quests ------------------------------------------------------------------------------------------------------
 
 def strings(at, gain, names, length=1.2, apart=0.03):
     return [(at, gain, "note", "guitar", names, length, apart)]
 
 MENUS = {
     "kUICrateOpen": (-4, 3, -24, [(0, -5, "creak", 60, 210, 0.3, "bp760:1.6 pk2100:2:9"), (0.1, -9, "parts", 1700, 0.04), (0.2, -7, "parts", 1500, 0.04), *clack(0.3, 900, 0, 0.08), (0.3, 0, "parts", 300, 0.1, 1.9, 16, 0.9), *pebbles(0.33, -12, 9, 0.3, 1400), (0.34, -11, "sweep", 500, 2600, 0.35)]),
-    "coinsFly": (-11, 3, "", [*coins(0, 0, 18, 0.75, 0.7), (0, -10, "sweep", 800, 3600, 0.8)]),
-    "lessonHint": (-12, 2, "", [(0, -5, "canvas", 0.1, 60), (0.05, 0, "lantern", "A4 D5", 0.35, 0.11, 0.2)]),
     "questDone": (-5, 1, -22, [(0, 0, "parts", 260, 0.07, 1.7, 12, 1.0), (0, -2, "punch", 230, 110, 0.08), (0.01, -8, "canvas", 0.12, 60), (0.16, 0, "lantern", "A5 G5 D6", 0.7, 0.1), *strings(0.16, -4, "D3 A3 D4 G4", 1.1, 0.04)], WIDE),
-    # The clan talks by radio: the carrier opens, and closes.
-    "chatLine": (-15, 3, "", [(0, 0, "hiss", "bp1900:1.2", 0.002, 0.05), (0.055, -1, "parts", 2100, 0.018), (0.06, -12, "hiss", "bp2600:2", 0.004, 0.05)]),
 }
 
 # ---- places -------------------------------------------------------------------------------------------------------------
@@ -231,7 +208,7 @@ DELAYS = {"gunCasing": (380, 620)}
 # 0 and 0: heard alike everywhere). The first row whose pattern the name begins with.
 RULES = [
     ("hordeHorn|playerDeath|bulletTime|gunFinal", 30, 1, 0, 0), ("playerHurt", 40, 2, 0, 0), ("barrelBlast", 50, 3, 18, 200), ("gunCasing", 210, 3, 0, 0),
-    ("gun(Pistol|Revolver|Smg|Rifle|Carbine|Hunter|Marksman|Shotgun)$", 60, 4, 0, 0), ("hitHead|medal|heartbeat", 70, 2, 0, 0), ("gun|kSH", 80, 2, 0, 0), ("hit", 110, 3, 0, 0), ("bulletHitWorld", 170, 4, 8, 90),
+    ("gun(Pistol|Revolver|Smg|Rifle|Carbine|Hunter|Marksman|Shotgun)$", 60, 4, 0, 0), ("hitHead", 70, 2, 0, 0), ("gun|kSH", 80, 2, 0, 0), ("hit", 110, 3, 0, 0), ("bulletHitWorld", 170, 4, 8, 90),
     ("soldier(Rifle|Pistol|Sniper)|minigunFire", 85, 4, 16, 200), ("minigun|gasSpray|bayonetStab|soldierBolt", 95, 2, 9, 110), ("soldierDeath", 120, 3, 9, 100),
     ("brute(Alert|Attack|Death)", 75, 2, 12, 140), ("bruteStep", 150, 3, 8, 70), ("brute", 130, 2, 10, 110), ("[a-z]+(Alert|Attack)", 90, 3, 7, 80), ("(roamer|runner|digger)Death", 120, 3, 7, 80), ("[a-z]+Pain", 140, 3, 7, 70),
     ("[a-z]+Seek", 160, 3, 6, 60), ("[a-z]+Idle", 190, 2, 5, 45), ("survivor|man", 100, 2, 8, 90), ("step|bodyFall", 200, 4, 4, 35), ("ambient", 60, 1, 0, 0), ("siren", 65, 1, 12, 120), ("questDone|kUI", 90, 2, 0, 0), ("", 150, 2, 0, 0),

@@ -38,7 +38,6 @@ public:
 
     void _login();
     static void releaseAssets(); // what nothing uses any more, and all effects
-    static void releaseUnused();
     // Thanks the player who has reviewed the game, once.
     void checkReviewReward();
 
@@ -51,6 +50,7 @@ public:
     bool onMessage(std::string_view method, const std::string& text) override;
 
 private:
+    static void releaseUnused();
     static void onFirstLaunch();
     static void startSocialNetwork();
     static void initEnvVars();

@@ -115,7 +115,7 @@ void writePicture(std::string_view file) {
     engine::App::drawOneFrameIn(1);
     // What is drawn into a texture is seen in the next frame. And a window begins to open when it is drawn: where that
     // happens rarely, it gets its time now.
-    constexpr int kRarely = 50, kOpening = 15;
+    constexpr int kOpening = 15;
     const int frames = drawnFrames > kRarely ? kOpening : 2;
     for (int i = 0; i < frames; i++) runFrame();
     engine::Files::write(std::string(file), engine::Display::png());

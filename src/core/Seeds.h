@@ -5,8 +5,8 @@
 
 namespace QuenCore {
 
-// `byClock`, so that each time is another one.
-std::int64_t newSeed(std::int64_t byClock);
+// `other`: one that is another each time, by the clock for instance.
+std::int64_t newSeed(std::int64_t other);
 
 // From now on it counts from here instead: whoever plays by a script meets the same each time.
 void countSeeds(std::int64_t from = 0);

@@ -5,6 +5,7 @@
 #include "datacheck/Road.h"
 #include "datacheck/Tests.h"
 #include "shooter/defs/ShooterCampaigns.h"
+#include "shooter/defs/ShooterConditions.h"
 
 #include <map>
 
@@ -104,19 +105,12 @@ void checkRoads(DataCheck& data, const ZOL::ShooterDefs& defs) {
     }
 }
 
-// The briefing names what a star takes: see ShooterCondition::getLocaleID.
+// The briefing names what a star takes.
 const Test isStarTold = [](const Place& place, DataCheck& data) {
     const ASObject* star = place.value->object();
     if (!star) return std::string("should be a condition");
     std::string text = star->get("localeID").ToString();
-    if (text.empty()) {
-        text = "s_cond_" + star->get("condition").ToString();
-        for (const char* detail : {"subCondition", "category"})
-            if (std::string name = star->get(detail).ToString(); !name.empty()) {
-                name[0] = char(std::tolower(name[0]));
-                text += '_' + name;
-            }
-    }
+    if (text.empty()) text = ZOL::ShooterConditions::localeIDOf(star->get("condition").ToString(), *star);
     return data.has("text", text) ? std::string() : "there is no text \"" + text + '"';
 };
 

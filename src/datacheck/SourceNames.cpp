@@ -16,12 +16,16 @@ namespace datacheck {
 
 namespace {
 
+// Without comments: one may stand between a name and what tells its kind.
 const std::string& sources() {
     static const std::string all = [] {
-        std::ostringstream text;
-        for (const auto& file : fs::recursive_directory_iterator(ZOL_SOURCES))
-            if (file.path().extension() == ".cpp") text << std::ifstream(file.path()).rdbuf();
-        return text.str();
+        std::string text;
+        for (const auto& entry : fs::recursive_directory_iterator(ZOL_SOURCES)) {
+            if (entry.path().extension() != ".cpp") continue;
+            std::ifstream file(entry.path());
+            for (std::string line; std::getline(file, line);) text += line.substr(0, line.find("// ")) + '\n';
+        }
+        return text;
     }();
     return all;
 }

@@ -22,6 +22,7 @@ public:
 
     void onMovieLoaded() override;
     bool isModalScreen() const override { return true; }
+    void onBackPressed() override { answer(false); }
 
 private:
     void answer(bool yes);

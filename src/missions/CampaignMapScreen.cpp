@@ -196,6 +196,11 @@ CampaignMapScreen::MapIcon* CampaignMapScreen::addQuestIcon(Mission mission, int
     MapIcon& icon = *_listMapIcon.emplace_back(makeIcon(std::move(mission), number));
     _mapCommon->SetQuestIconns({icon.movieClip});
     _mapCommon->OrderIconsByHeight();
+    const MovieClipPtr notice = find("notifications");
+    if (const auto last = UIUtil::findUIElem(icon.movieClip, "content/txt_elite"); notice && last) { // it stands below
+        const movie::Rect box = last->bounds();
+        notice->setY(_movie->globalToLocal(last->localToGlobal({box.x, box.y + box.height})).y);
+    }
     return &icon;
 }
 

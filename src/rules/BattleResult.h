@@ -15,6 +15,7 @@ public:
     // The hashes go into the check value "v" by which the server recognises a tampered result.
     ObjectRef encodeObj(const std::optional<std::string>& extHash, const std::optional<std::string>& extHash2) const;
     void decodeObj(const ASObject* o); // null changes nothing
+    bool operator==(const BattleResult&) const = default;
 
     bool won = false;
     std::int32_t numStars = 0;    // 0 to 3

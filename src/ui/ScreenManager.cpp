@@ -72,6 +72,11 @@ void ScreenManager::keepForFrame(ScreenPtr screen) { lastFramesScreens().push_ba
 
 // ---- tree and focus
 
+static bool isBelow(const BaseScreen* screen, const BaseScreen* ancestor) {
+    while (screen && screen != ancestor) screen = screen->getParent();
+    return screen;
+}
+
 // A window that takes no touches any more.
 static bool isClosing(const BaseScreen& screen) {
     return screen.isModalScreen() && screen.getMovieClip() && !screen.getMovieClip()->mouseChildren;
@@ -84,8 +89,9 @@ BaseScreen* ScreenManager::placeOfNew() const {
     return place;
 }
 
+// One that it has opened itself may have the focus already.
 void ScreenManager::addBelow(BaseScreen* place, const ScreenPtr& screen) {
-    (place && place != screen.get() ? *place : *gameScreen).addChild(screen);
+    (place && !isBelow(place, screen.get()) ? *place : *gameScreen).addChild(screen);
 }
 
 void ScreenManager::destroyAllScreens() {
@@ -120,11 +126,6 @@ void ScreenManager::onScreenDestroyed(BaseScreen& screen) {
 }
 
 namespace {
-
-bool isBelow(const BaseScreen* screen, const BaseScreen* ancestor) {
-    while (screen && screen != ancestor) screen = screen->getParent();
-    return screen;
-}
 
 // Not if it is about to go with a screen above it.
 bool canTakeFocus(const BaseScreen* screen) {

@@ -32,7 +32,7 @@ void TextInputScreen::onMovieLoaded() {
         _nameInputTxt->add("focusOut", {this, &TextInputScreen::onFocusOut});
         _nameInputTxt->setText(_initialText.empty() ? "missing initial text" : _initialText);
     }
-    UIUtil::setUIText(content, "name_suggestions", LocaleManager::text(p.heading));
+    UIUtil::setUIText(content, "name_suggestions", p.templated ? "" : LocaleManager::text(p.heading)); // the frame has it
     addResponseCallback([this](unsigned answer) {
         if (answer == kActionSubmit && _nameInputTxt && popupParams().onTextEntered)
             popupParams().onTextEntered(entered());

@@ -43,6 +43,7 @@ protected:
 struct Chapter {
     int first, last;
 };
+void PrintTo(const Chapter& chapter, std::ostream* out) { *out << 'm' << chapter.first << " to m" << chapter.last; }
 class Chapters : public Missions, public testing::WithParamInterface<Chapter> {};
 
 // Every third call or its answer gets lost.

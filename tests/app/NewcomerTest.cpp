@@ -24,6 +24,9 @@ protected:
     }
     static constexpr const char* kLogin = "wait LoginScreen 60\npress play_button\nwait AnimatedPopupScreen 240\n";
     static constexpr const char* kIntro = "press yes_button\nrun 1\npress yes_button\nwait CombatHubScreen 60\n";
+    // The arrow leads from the button for building to what is to be built, and to the tick beside it.
+    static constexpr const char* kBuild =
+        "press arrow\nwait BuildPanel 20\nrun 1\npress arrow\ngone BuildPanel 20\nrun 1\npress arrow\n";
     static constexpr const char* kBattle = "wait battle_begin 240\nrun 3\n";
     static constexpr const char* kWin = R"(
 until PostCombatModalScreenCA 300 drag cardslot1/card_anchor 38%,56%; drag cardslot2/card_anchor 38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%
@@ -156,13 +159,8 @@ gone BuildPanel 20
 run 1
 press cancel_btn
 read build a lookout 20
-press arrow
-wait BuildPanel 20
-run 1
-press arrow
-gone BuildPanel 20
-run 1
-press arrow
+)" + kBuild +
+         R"(
 gone arrow 20
 run 2
 )");
@@ -228,13 +226,8 @@ run 1
 back
 read build a lookout 120
 run 1
-press arrow
-wait BuildPanel 20
-run 1
-press arrow
-gone BuildPanel 20
-run 1
-press arrow
+)" + std::string(kBuild) +
+         R"(
 wait NarrativePopupScreen 20
 )");
     EXPECT_TRUE(hasCookie("flook"));

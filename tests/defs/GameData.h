@@ -26,6 +26,13 @@ inline std::string text(const std::string& path) {
 
 inline QuenCore::ObjectRef json(const std::string& path) { return QuenCore::Json::decode(text(path)).object(); }
 
+template<class Defs>
+std::shared_ptr<Defs> read(const char* file) {
+    const auto defs = std::make_shared<Defs>();
+    defs->setFromJSONObject(*json(file));
+    return defs;
+}
+
 // `prepare` registers what the data name: unit modules and trigger classes.
 template<class Prepare>
 ZOLCore::DataSetRef load(const Prepare& prepare) {

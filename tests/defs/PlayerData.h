@@ -7,12 +7,8 @@
 namespace gamedata {
 
 inline void installPlayerData() {
-    const auto common = std::make_shared<ZOL::CommonDefs>();
-    common->setFromJSONObject(*json("common.jsn"));
-    ZOL::CommonDefs::setInstance(common);
-    const auto items = std::make_shared<ZOL::InventoryDefs>();
-    items->setFromJSONObject(*json("inventory.jsn"));
-    ZOL::InventoryDefs::setInstance(items);
+    ZOL::CommonDefs::setInstance(read<ZOL::CommonDefs>("common.jsn"));
+    ZOL::InventoryDefs::setInstance(read<ZOL::InventoryDefs>("inventory.jsn"));
     ZOL::DataDefs::reset();
     ZOLCore::DataSet& data = *ZOL::DataDefs::data();
     const QuenCore::ObjectRef units = json("zo_units.jsn");

@@ -7,6 +7,7 @@
 #include "localserver/LiveMatches.h"
 #include "localserver/Turns.h"
 #include "rules/BattleResult.h"
+#include "tests/LogLines.h"
 #include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -34,8 +35,8 @@ protected:
         for (int i = 1; i < count; i++) calls += "," + call;
         return body("calls=" + Strings::escapeData(calls + "]") + "&");
     }
-    ObjectRef fight(std::int64_t seconds) {
-        const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", "m1"}}));
+    ObjectRef fight(std::int64_t seconds, const char* mission = "m1") {
+        const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", mission}}));
         ZOLBattle::BattleResult result;
         result.won = true;
         result.rawStarsVal = 32;
@@ -45,7 +46,7 @@ protected:
                             {"battleRes", result.encodeObj(Util::MD5Hash("the state"),
                                                            start->get("token").object()->get("id").ToString())}});
         return call("endCABattle",
-                    ASObject::make({{"missionID", "m1"}, {"deck", ASArray::make({"guard"})}, {"verify", report}}));
+                    ASObject::make({{"missionID", mission}, {"deck", ASArray::make({"guard"})}, {"verify", report}}));
     }
 };
 
@@ -265,12 +266,15 @@ namespace {
 // A newcomer whose game says whatever brings most: each thing began long ago and ends in the far future.
 class GreedTest : public AttackTest {
 protected:
-    // Whether the server has taken it.
+    // Whether the server has taken it. `newId`: what the game calls whatever comes of it.
     bool city(const char* command, const char* arguments) {
+        return city(command, arguments, "new" + std::to_string(++made));
+    }
+    bool city(const char* command, const char* arguments, const std::string& newId) {
         const ObjectRef all = Json::decode(arguments).as<ObjectRef>();
         const char* endpoint = std::string_view(command).starts_with("city/") ? "city" : "activities";
         const char* method = std::strchr(command, '/') + 1;
-        const ArrayRef id = ASArray::make({"new" + std::to_string(++made)});
+        const ArrayRef id = ASArray::make({newId});
         const ObjectRef ids = ASObject::make({{"kTypeActivity", id}, {"kTypeUnit", id}});
         const ObjectRef reply =
             send("batch", "guids=" + Strings::escapeData(Json::encode(ids)) + "&" + request(method, all, endpoint));
@@ -339,6 +343,7 @@ protected:
 // Ten minutes are lent to everybody, as calls are on their way for a while, but each once.
 TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
     const auto coins = [&] { return owned("cSoftC"); };
+    std::int64_t rushes = 0;
     const struct {
         const char* what;
         int times;
@@ -421,6 +426,31 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
                           .c_str());
          },
          [&] { return accounts.sections(user)->get("villagers").array()->length(); }, 10},
+        {"a house in a farm's place, or where nobody finds it", 1,
+         [&] {
+             hurry("city/initUnits", "{}", "activities/resolveActionActivity2", latest()); // the builder is free
+             for (const char* place : {"farm", ""})
+                 city("city/addBuilding2", R"({"unitType": "house_0", "x": 9, "z": 9, "v": 0, "time": "0", "res": {}})",
+                      place);
+         },
+         [&] { return activitiesOf("add_building"); }, -1},
+        {"rests that the power ends", 300,
+         [&] {
+             rushes += city("activities/rushGeneration",
+                            R"({"activityID": "a1", "rfail": 50, "rhurt": 0, "res": {}, "time": "9999999999"})");
+             city("city/setUnitPower", R"({"units": ["farm"], "times": [9999999999]})");
+         },
+         [&] { return rushes; }, 150},
+        {"work from before they came", 1,
+         [&] {
+             change("activities", "activityID", "a1", "prd", 0);
+             change("activities", "activityID", "a1", "p", true);
+             change("activities", "activityID", "a1", "resT", 1);
+             city("city/assignVillager", R"({"villager": "v1", "unitGUID": "farm", "assignTime": "9999999999"})");
+             for (const char* command : {"activities/resumeGeneration", "activities/resolveGeneration"})
+                 city(command, R"({"activityID": "a1", "time": "9999999999", "res": {}})");
+         },
+         [&] { return accounts.section(user, "deeds")->getLong("harvest", 0); }, 0},
         {"more food than the stores hold", 1,
          [&] {
              city("city/setResRefPoint", R"({"type": "resource01", "amount": "1000000000", "maxval": "1000000000",
@@ -477,6 +507,13 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
              return record.isObject() ? record.object()->getLong("wins", 0) : 0;
          },
          25},
+        {"medals for more than have fallen", 1,
+         [&] {
+             call("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
+             call("endShoot", PlayedHunt{.user = user, .campaign = "sh1", .medals = {24, "streak"}}.report(),
+                  "shooter");
+         },
+         [&] { return owned("sSoftC"); }, 150},
         {"energy that is lent", 20,
          [&] {
              if (owned("sEEnergyTime") == 0) give("sEEnergy", 0), give("sEEnergyTime", Date::currentTimeSecs());
@@ -526,6 +563,8 @@ TEST_F(GreedTest, EachCommandTakesOneKindOfActivity) {
 TEST_F(AttackTest, WhatIsntThereBuysNothing) {
     accounts.store(user, "activities",
                    ASArray::make({ASObject::make({{"t", "scavenge"}, {"activityID", "trip"}, {"staT", 1}})}));
+    accounts.store(user, "battleMission",
+                   ASObject::make({{"city_raid", ASObject::make({{"wins", 1}, {"stars", 63}})}}));
     give("hardC", 2);
     give("sSoftC", 1000);
     give("caEnergy", 0);
@@ -537,6 +576,8 @@ TEST_F(AttackTest, WhatIsntThereBuysNothing) {
         {"a weapon at once, which has no such price", "shooter", "purchaseWeapon",
          R"({"weaponID": "rifle", "instant": "1"})"},
         {"armor at once", "shooter", "purchaseArmor", R"({"armorDefID": "vest", "purchaseType": "1"})"},
+        {"raids that cost nothing, but would count", "battle", "performRaid",
+         R"({"arrayCampaignID": ["city_raid"], "performCount": "999"})"},
         {"energy for a hunt's pay", "inventory", "purchaseItem", R"({"item": "ration", "count": "1"})"},
     };
     for (const auto& [what, endpoint, method, arguments] : cases) {
@@ -623,6 +664,19 @@ TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {
     EXPECT_EQ(own()->size(), 1);
     EXPECT_FALSE(isRefused("setCookie", ASObject::make({{"cookie", "short"}}), "user"));
     EXPECT_EQ(own()->size(), 2);
+}
+
+// Whose calls are all wrong fills no disk with what the server says about them.
+TEST_F(AttackTest, MistakesAreLoggedNowAndThen) {
+    for (const char* health : {"none", R"({\"v1\": 9999999999})"}) {
+        LogLines log;
+        gateway->answer("batch",
+                        many(100, R"({"endpoint":"city","method":"setVillagerHealth","params":{"healthData":[")" +
+                                      std::string(health) + R"("]}})"));
+        const std::size_t lines = log.warnings.size() + log.errors.size();
+        EXPECT_GT(lines, 0u) << health;
+        EXPECT_LT(lines, 50u) << health;
+    }
 }
 
 TEST_F(AttackTest, OnlyTheLastSearchForABattleWaits) {

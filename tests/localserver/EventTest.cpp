@@ -129,6 +129,19 @@ TEST_F(EventTest, WhoShowsAWeakDeckMeetsNobodyWeaker) {
     EXPECT_GT(levels(), before * 2 / 3);
 }
 
+// Several accounts of one player, for instance.
+TEST_F(EventTest, WhoBringsHalfADeckIsNobodysOpponent) {
+    const std::string player = user, own = session;
+    for (int i = 0; i < 10; i++) {
+        signIn();
+        call("saveDeck", ASObject::make({{"deckID", 0}, {"deck", ASArray::make({"guard"})}}));
+    }
+    user = player, session = own;
+    const ArrayRef matches = offers()->get("matches").as<ArrayRef>();
+    for (const auto& match : ZOLBattle::EventMatchInfo::decodeList(matches.get()))
+        EXPECT_GT(match->_opUserInfo._cardDeck.size(), 1u);
+}
+
 TEST_F(EventTest, MilestonesArePaidOnTheWay) {
     const std::int64_t first = definitions.leaderboards.leaderboards["ca_pvp_milestone"]->milestone[0].req;
     const std::int64_t money = owned("caSoftC");
@@ -409,6 +422,8 @@ protected:
 } // namespace
 
 TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
+    const ZOLBattle::BattleResult early = gamebattle::play(sim, 60).buildUserResult(true);
+    EXPECT_NE(judge(report(), expected, early), "") << "nobody has lost yet";
     const ZOLBattle::BattleState& end = gamebattle::play(sim, 60 * 60 * 5);
     ASSERT_TRUE(sim._complete);
     const ZOLBattle::BattleResult result = end.buildUserResult(true);
@@ -432,6 +447,9 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;
+    EXPECT_NE(judge(report(), expected, better), "");
+    better = result;
+    better.numStars++; // for which duels give more points
     EXPECT_NE(judge(report(), expected, better), "");
     EXPECT_NE(judge(report(), {.player = "other", .scenario = "duel"}, result), "");
     EXPECT_NE(judge(report(), {.player = "player", .scenario = "m1"}, result), "");
@@ -509,6 +527,13 @@ TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
          }},
         {"amid the enemy", [](Place& place) { place._placePos.y = Fix64(30); }},
         {"before it could be there", [](Place& place) { place._addDeployDelay = Fix64(-5); }},
+        {"twice for the price of one",
+         [this](Place& place) {
+             for (const auto& actions : {ZOLBattle::BattleAction::List{place.clone()}, {}}) {
+                 sim._userPlayerActions->push_back(std::make_shared<ZOLBattle::BattleActionFrame>(601));
+                 sim._userPlayerActions->back()->actions = actions;
+             }
+         }},
         {"for the opponent",
          [](Place& place) {
              place._attacker = false;
@@ -526,7 +551,7 @@ TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
         place->init(-1, 601, *wait(600)._atkDeck->getSlotCard(0), 0, true, {Fix64(10.5f), Fix64(8.5f)}, {});
         change(*place);
         sim._addUserAction(601, place, *sim._userPlayerActions);
-        const ZOLBattle::BattleResult result = wait(1200).buildUserResult(true);
-        EXPECT_EQ(judge(report(), expected, result) == "", isFair) << what;
+        wait(1200);
+        EXPECT_EQ(Referee(content, definitions).faultIn(*report(), expected, nullptr) == "", isFair) << what;
     }
 }

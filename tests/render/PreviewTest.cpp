@@ -32,7 +32,7 @@ protected:
 
 TEST_F(PreviewTest, AUnitStandsOnItsStage) {
     const auto unit = std::make_shared<ZOLCore::UnitClass>();
-    unit->models = {"BattleArmy/Units/brute"};
+    unit->models = {"BattleArmy/Units/bulwark"};
     unit->animSets[0] = QuenCore::ASArray::make({"idle"});
     unit->animSets[std::size_t(ZOLCore::UnitClass::Anim::Victory)] = QuenCore::ASArray::make({"victory"});
     const auto card = std::make_shared<ZOLCore::CardDef>();

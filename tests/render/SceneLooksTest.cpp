@@ -166,7 +166,7 @@ TEST_F(SceneLooksTest, WhatAFigureHoldsFollowsItsHand) {
 
 TEST_F(SceneLooksTest, ACameraChangesItsWholePicture) {
     Model figure;
-    ASSERT_TRUE(figure.create("BattleArmy/Units/brute"));
+    ASSERT_TRUE(figure.create("BattleArmy/Units/bulwark"));
     figure.getModel()->setLocalRotation(Quaternion::euler(0, 180, 0));
     figure.playAnim("idle");
     const auto look = [&] {

@@ -14,11 +14,10 @@ using namespace ZOL;
 
 TEST(ChestContents, PromiseNoMoreThanComesOut) {
     gamedata::installPlayerData();
-    StoreDefs store;
-    store.setFromJSONObject(*gamedata::json("store.jsn"));
+    const auto store = gamedata::read<StoreDefs>("store.jsn");
     Chance chance(11);
     int promising = 0;
-    for (const auto& [id, content] : store.content) {
+    for (const auto& [id, content] : store->content) {
         const ChestContents promised(content->reward.tables.get());
         promising += promised.materials + promised.others > 0;
         std::int64_t leastMaterials = promised.materials + 1000, leastOthers = promised.others + 1000;

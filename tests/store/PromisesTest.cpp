@@ -28,9 +28,9 @@ protected:
     static constexpr std::int64_t kDay = 86'400, kRich = 1'000'000;
 
     PromisesTest() {
-        StoreDefs::setInstance(read<StoreDefs>("store.jsn"));
-        LeaderboardDefs::setInstance(read<LeaderboardDefs>("leaderboards.jsn"));
-        QuestDefs::setInstance(read<QuestDefs>("quests.jsn"));
+        StoreDefs::setInstance(gamedata::read<StoreDefs>("store.jsn"));
+        LeaderboardDefs::setInstance(gamedata::read<LeaderboardDefs>("leaderboards.jsn"));
+        QuestDefs::setInstance(gamedata::read<QuestDefs>("quests.jsn"));
         Store::connect();
         Quests::connect();
         // A Saturday at noon: each group of the store is open.
@@ -45,12 +45,6 @@ protected:
         QuestDefs::reset();
     }
 
-    template<class Defs>
-    static std::shared_ptr<const Defs> read(const char* file) {
-        const auto defs = std::make_shared<Defs>();
-        defs->setFromJSONObject(*gamedata::json(file));
-        return defs;
-    }
     static const TeamLevel::Levels& levels() { return CommonDefs::instance()->teamLevels; }
 
     void change(const char* section, const std::function<void(ASObject&)>& edit) {

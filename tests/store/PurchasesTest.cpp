@@ -18,8 +18,8 @@ constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
 class PurchasesTest : public PlayerTest {
 protected:
     PurchasesTest() {
-        StoreDefs::setInstance(read<StoreDefs>("store.jsn"));
-        LeaderboardDefs::setInstance(read<LeaderboardDefs>("leaderboards.jsn"));
+        StoreDefs::setInstance(gamedata::read<StoreDefs>("store.jsn"));
+        LeaderboardDefs::setInstance(gamedata::read<LeaderboardDefs>("leaderboards.jsn"));
         Store::connect();
         LeaderboardManager::onSpendingMilestones = [this](const std::string&, const ArrayRef&) { steps++; };
         LeaderboardManager::showPrize = [](const LeaderboardPrize&) {};
@@ -50,12 +50,6 @@ protected:
         LeaderboardDefs::reset();
     }
 
-    template<class Defs>
-    static std::shared_ptr<const Defs> read(const char* file) {
-        const auto defs = std::make_shared<Defs>();
-        defs->setFromJSONObject(*gamedata::json(file));
-        return defs;
-    }
     void pass(std::int64_t seconds) { setClockShift(shift += seconds * 1000); }
 
     void startGame() {

@@ -62,7 +62,6 @@ RED = ["#F1604A", "#B5321F"]
 CLOTH = ["#D0563C", "#8E2F20"]
 GREEN = ["#A6DB72", "#4F8F2C"]
 BLUE = ["#7FD3F2", "#2A82AA"]
-VIOLET = ["#D9A6F5", "#8B4DBB"]
 GLINT = "#FFFFFF73"
 
 def channels(color):

@@ -213,6 +213,10 @@ def list_area(name, x, y, w, h, rows=(), **keys):
     blank = [] if rows else only_sample([row(0, i * 144, w, odd=i % 2 == 0) for i in range(int(h // 144))])
     return scroll(name, x, y, w, h, blank, **keys) | {"//rows": list(rows)}
 
+def silence(key, say):
+    """What stands in place of an empty list."""
+    return text("silence", 140, 800, 800, 160, "main 42", QUIET, lines=True, key=key, mouse=False, show=False, say=say)
+
 # ---- goals
 
 def goal(name, x, y, w, sample="Lose no gate tower", field="objective_text", mark="star", h=68, **keys):

@@ -36,7 +36,7 @@ def AnimationTestScreen():
                     text("", 104, 0, 320, 104, "main 42", align="left middle", say="Explosion"), size=(608, 108),
                     keys=only_in("ragdoll")),
                button("explosion_mode_button", 824, 2 * step + 4, 170, 98, "steel", "OFF", "head 42", keys=only_in("ragdoll"))]
-    header = strip("header", 40, 3 * step - 12, chooser("model_select", 0, W - 120, "Model", "SELECT", "rifleman"), clips, falling,
+    header = strip("header", 40, 3 * step - 12, chooser("model_select", 0, W - 120, "Model", "SELECT", "scout"), clips, falling,
                    lay={"top": 40})
 
     seek = also(slider("seek_bar", 0, 40, W, shown=0.35),

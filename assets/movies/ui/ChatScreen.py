@@ -65,8 +65,7 @@ def ChatScreen():
     chat = clip("chat", 0, 0, list_area("chat_area", 0, 356, 1080, 1234, rows=rows, grows={"top": 356, "bottom": 330},
                                         on="default"), list_area("chat_area_guild", 0, 546, 1080, 1044, rows=rows,
                                                                  grows={"top": 546, "bottom": 330}, on="guild"), about,
-                text("silence", 140, 900, 800, 160, "main 42", QUIET, lines=True, key="chat_silence", mouse=False, show=False,
-                     say="Nobody has written yet.\nSay hello!"),
+                silence("chat_silence", "Nobody has written yet.\nSay hello!"),
                 down, write, size=(1080, 1920), frames=["default", "guild"], on="chat", **{"//first": "guild"})
     clans = list_area("join_guild_area", 0, 420, 1080, 1000, rows=["UI/ChatScreen.swf:GuildButton"],
                       grows={"top": 420 + 366, "bottom": 220})

@@ -3,25 +3,33 @@ import random
 
 from kit import *
 from kit.scenery import ruin
-from kit.title import guard, shambler
+from kit.title import guard
 
 movie = Movie("UI/Global_Modal_PowerWarning.swf")
 
 W, H, PICTURE = 900, 1050, 438
 
+def stranger(x, y, size, fill):
+    """A dark shape with burning eyes, feet out of sight: dead, raider or soldier, whoever waits there."""
+    body = poly(rounded([(-70, 0), (-64, -150), (-26, -176), (-30, -240), (0, -262), (30, -240), (26, -176), (64, -150), (70, 0)],
+                        [0, 26, 8, 20, 24, 20, 8, 26, 0]), fill)
+    eyes = [[oval(at - 17, -232, 34, 34, ["radial", "#FF6A3CB3", "#FF6A3C00"]), oval(at - 5, -220, 10, 10, "#FFB08A")]
+            for at in (-13, 13)]
+    return group(x, y, body, eyes, scale=size)
+
 def outmatched():
-    """One guard with his lamp before the dead of a whole city."""
+    """One guard with his lamp before all who hold a city."""
     chance = random.Random(4)
-    dead = [shambler(380 + i * 62 + chance.uniform(-14, 14), 306 + chance.uniform(-8, 10), 0.34, chance.randrange(4), 2,
-                     chance.choice((1, -1))) for i in range(9)]
-    nearer = [shambler(452 + i * 96, 372 + chance.uniform(-8, 8), 0.56, i, 1, chance.choice((1, -1))) for i in range(5)]
+    rows = [(13, 340, 46, 316, 0.34, "#5A2B26"), (7, 400, 84, 384, 0.56, "#3A1D1D"), (3, 524, 160, 500, 0.96, "#1C1114")]
+    crowd = [stranger(start + i * step + chance.uniform(-12, 12), y + chance.uniform(-10, 10), size, fill)
+             for count, start, step, y, size, fill in rows for i in range(count)]
     return [rect(0, 0, W, PICTURE, ["#2A1418", "#6E2A22", "#C2502E", "#E98A4C"]),
             oval(380, 40, 420, 420, ["radial", "#FFB46A99", "#FF8A4C00"]),
             [ruin(chance, x, 330, w, h, ["#4E2A28", "#8E4630"], "#33191A", broken)
              for x, w, h, broken in ((-20, 130, 210, 50), (130, 110, 160, -30), (270, 120, 250, 60), (420, 110, 180, 0),
                                      (560, 140, 270, -60), (720, 120, 200, 40), (830, 110, 260, -40))],
-            rect(0, 300, W, 160, ["#3A211E", "#1C1414"]), dead, nearer,
-            shambler(700, 470, 1.02, 1, 0, -1, 8), glow(196, 300, 520, 420, "#FFB84D"), group(196, 318, guard(), scale=0.52)]
+            rect(0, 300, W, 160, ["#3A211E", "#1C1414"]), crowd, glow(196, 300, 520, 420, "#FFB84D"),
+            group(196, 318, guard(), scale=0.52)]
 
 def strength(name, x, sample, value):
     """How strong a side is: the plate is red where it is far too weak, then yellow, then green."""

@@ -30,8 +30,8 @@ def PregameModal():
                 clip("preset_buttons", 520, 0, [tab(f"preset_{i}", i * 120, 0, 114, 90, str(i + 1)) for i in range(4)],
                      size=(480, 90)), rail(0, 90, 1000), size=(1000, 96))
     foot = clip("footer", 0, 1700, wide(0, 900, INK), wide(4, 3, STEEL_RIM),
-                wide(7, 900, PANEL), text("reward_title_text", 40, 26, 240, 50, "main 34", QUIET,
-                                                                  "left middle", sample="You can win"),
+                wide(7, 900, PANEL), text("reward_title_text", 40, 26, 560, 50, "main 34", QUIET,
+                                                                  "left middle", sample="A win brings at least"),
                 icon("victory_points", 80, 130, 84), text("vp_text", 132, 90, 200, 80, "head 72", "#B5E57F", "left middle",
                                                           sample="+32"),
                 price_button("btn_start", 640, 30, 400, 156, "go", "FIGHT", "2", "rival_energy"),

@@ -131,9 +131,9 @@ def MissionScreen():
                  text("txt", 240, 2, 600, 92, "head 72", DARK, sample="THE RIVER ROAD"),
                  text("subtxt", 240, 98, 600, 44, "main 34", "#C5D0D0", edge=INK, sample="Chapter 2"),
                  icon_button("prev", 40, -4, 104, "previous"), icon_button("next", 936, -4, 104, "next"), size=(1080, 150))
-    notice = clip("notifications", 0, 330, wide(0, 150, [90, INK + "00", INK + "E6", INK + "00"]),
-                  text("txt", 100, 0, 880, 150, "main 42", lines=True, sample="This way is still blocked."),
-                  size=(1080, 150), mouse=False, **{"//show": False})
+    notice = clip("notifications", 0, 330, wide(0, 112, [90, INK + "00", INK + "E6", INK + "00"]),
+                  text("txt", 100, 0, 880, 112, "main 42", lines=True, sample="This way is still blocked."),
+                  size=(1080, 112), mouse=False, **{"//show": False})
     fixed = [clip("side_panel", 0, 0, clip("supply_missions", 0, 0), clip("pvp_btn", 0, 0)),
              button("skip_mission_btn", 780, 330, 260, 84, "steel", "SKIP", "head 42", show=False)]
     shade = wide(-700, 1080, [INK, INK + "E6", INK + "00"], spill=True, mouse=False)

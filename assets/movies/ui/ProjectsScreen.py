@@ -12,7 +12,8 @@ def Projects():
                 text("txt", 259, 2, 562, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 290, 1080, 1350,
                                                             rows=["UI/ProjectsScreen.swf:Project"],
-                                                            grows={"top": 290, "bottom": 280}), head)
+                                                            grows={"top": 290, "bottom": 280}), head,
+                  silence("quests_silence", "Everything is done.\nThe city thanks you!"))
 
 @movie.symbol
 def Project():

@@ -23,6 +23,7 @@ def Quests():
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows,
                                                             grows={"top": 368, "bottom": 0}), bar_, head,
+                  silence("quests_silence", "Everything is done.\nThe city thanks you!"),
                   clip("footer", 0, 0, shade, toggle("btn_toggle", 40, 1606, 1000, 104, "DAILY", "ACHIEVEMENTS", dot=True),
                        size=(1080, 1920), lay={"bottom": 0}))
 

@@ -118,7 +118,7 @@ void PostCombatModalScreenCA::showAdvice(bool hasCounted) {
         advice->setVisible(true);
         advice->setY(kMiddle);
     }
-    if (!hasCounted) UIUtil::setUIText(_rewards, "rewards/advice_txt", text("postcombat_uncounted"));
+    if (!hasCounted || battle().won) UIUtil::setUIText(_rewards, "rewards/advice_txt", text("postcombat_uncounted"));
     setScreenState(currentState::Items);
     enableRewardsLoader(false);
     showCityOutcome();

@@ -510,6 +510,16 @@ void CityScreen::addTutorialChecks() {
           [](ASObject&, Op target, std::int32_t count, Op op) {
               return city() && compareVals(op, std::int32_t(city()->getUnitsByType(target, false).size()), count);
           }},
+         {"freeBuilders",
+          [](ASObject&, Op, std::int32_t count, Op op) {
+              return city() && compareVals(op, city()->getContext()->getFreeBuilders(), count);
+          }},
+         // Anywhere.
+         {"roomToBuild",
+          [](ASObject&, Op target, std::int32_t count, Op op) {
+              const CityUnitDef* unitDef = cityDefs().getUnitDef(target, 0);
+              return city() && unitDef && compareVals(op, std::int32_t(city()->hasRoomFor(*unitDef)), count);
+          }},
          {"workerAssigned", [](ASObject&, Op target, std::int32_t count, Op op) {
               const auto* unit =
                   city() ? dynamic_cast<const BuildingUnit*>(city()->getUnitByType(target, false)) : nullptr;

@@ -73,6 +73,7 @@ void ProjectsScreen::_populateScrollArea() {
     _scrollArea->clear();
     for (const QuestPtr& quest : projects) _scrollArea->addItemEnd(ProjectItemTypes::Project, quest);
     _scrollArea->allowTweeningItems = true;
+    UIUtil::setUIVisible(_movie, "silence", projects.empty());
 }
 
 void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr& quest) {

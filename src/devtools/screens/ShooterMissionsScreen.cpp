@@ -121,7 +121,8 @@ void ShooterHubScreenDevelopment::onAdded() {
 }
 
 void ShooterHubScreenDevelopment::debugStartShooter(const Text& missionId) {
-    ShooterScreen::factory(*this, std::make_shared<const ShooterCampaignDef>("debugCampaignId", missionId, Text()),
+    ShooterScreen::factory(*this,
+                           std::make_shared<const ShooterCampaignDef>(ShooterCampaignDef::kDebugID, missionId, Text()),
                            nullptr, true, false, false);
 }
 

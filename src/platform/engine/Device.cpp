@@ -61,7 +61,6 @@ std::string systemName() {
 }
 
 int memoryMegabytes() { return SDL_GetSystemRAM(); }
-int processorCount() { return SDL_GetCPUCount(); }
 std::string cpuInfo() { return textOfFile("/proc/cpuinfo"); }
 
 const std::string& uniqueId() {

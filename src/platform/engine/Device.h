@@ -9,7 +9,6 @@ float pixelsPerInch(); // never 0
 std::string model();
 std::string systemName();
 int memoryMegabytes();
-int processorCount();
 std::string cpuInfo(); // the system's own text; empty where there is none
 
 // Made once and kept apart from the preferences, so that deleting these doesn't change it.

@@ -163,6 +163,7 @@ void QuestsScreen::_populateScrollArea() {
     if (!sections.done.empty()) addQuests("complete_quests_category", sections.done);
     for (const auto& [title, quests] : sections.open) addQuests(title, quests);
     _scrollArea->allowTweeningItems = true; // what is below a collected one moves up
+    UIUtil::setUIVisible(_movie, "silence", _rows.empty());
 
     using Cta = Button::CtaState;
     const auto call = [this](QuestType type) { return _quests->hasCollectableQuest(type) ? Cta::ANIMATED : Cta::INIT; };

@@ -1,7 +1,7 @@
 // A model in the world, by the name of its resource: loaded, placed, tinted, animated, and released again. Effects of
 // its clips appear on its bones.
 //     Model model;
-//     model.create("BattleArmy/Units/rifleman", nullptr, -1);
+//     model.create("BattleArmy/Units/scout", nullptr, -1);
 //     model.playAnim("run");
 //     model.update();         // every frame
 //     model.destroy();

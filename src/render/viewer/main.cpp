@@ -25,8 +25,8 @@ namespace {
 
 constexpr const char* kUsage =
     R"(model NAME [CLIP] [--png PICTURE.png] [--time SECONDS] [--size WxH] [--yaw DEGREES] [--tilt DEGREES] [--zoom N]
-    tools/model BattleArmy/Units/rifleman run
-    tools/model BattleArmy/Units/rifleman run --png rifleman.png --time 0.3
+    tools/model BattleArmy/Units/scout run
+    tools/model BattleArmy/Units/scout run --png scout.png --time 0.3
     Shows a packaged model, in a window or as a picture. In the window: drag to turn, wheel to come nearer, left and
     right for the other clips, Escape to leave.
 

@@ -43,6 +43,8 @@ public:
     // One that stands on no map.
     ShooterCampaignDef(std::string id, const Text& missionID, const Text& track)
         : id(std::move(id)), missionId(missionID), track(track) {}
+    // The id of such a one that a lesson or a developer starts: the lesson goes on.
+    static constexpr const char* kDebugID = "debugCampaignId";
 
     bool isUnlocked(const ShooterMissions& missions) const;
     bool isCompleted(const ShooterMissions& missions) const;

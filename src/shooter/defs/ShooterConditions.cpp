@@ -1,6 +1,7 @@
 #include "shooter/defs/ShooterConditions.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace ZOL::ShooterConditions {
 
@@ -35,6 +36,16 @@ ComparisonType GetCompareType(const QuenCore::ASObject& record) {
     for (const char* key : {"compare", "compareType"})
         if (const QuenCore::Value& word = record.get(key); word.isText()) return GetCompareType(word.text());
     return kDefaultComparisonType;
+}
+
+std::string localeIDOf(std::string_view name, const QuenCore::ASObject& record) {
+    std::string id = "s_cond_" + std::string(name);
+    for (const char* key : {"subCondition", "category"})
+        if (std::string detail = record.get(key).ToString(); !detail.empty()) {
+            detail[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(detail[0])));
+            id += '_' + detail;
+        }
+    return id;
 }
 
 } // namespace ZOL::ShooterConditions

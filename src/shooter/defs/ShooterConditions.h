@@ -1,9 +1,10 @@
-// How the shooter's data compare two values.
+// How the shooter's data compare two values, and what tells the player of a condition.
 #pragma once
 
 #include "core/ASObject.h"
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace ZOL::ShooterConditions {
@@ -34,5 +35,8 @@ bool DoCompare(const T& leftHand, ComparisonType comparison, const T& rightHand)
     default: return leftHand >= rightHand;
     }
 }
+
+// The usual text of a condition, whose record may say more closely what it counts.
+std::string localeIDOf(std::string_view name, const QuenCore::ASObject& record);
 
 } // namespace ZOL::ShooterConditions

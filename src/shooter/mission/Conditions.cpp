@@ -97,7 +97,6 @@ public:
         return nameOf(count.compareType) + " " + std::to_string(count.count) + " of type " + nameOf(category()) +
                plainEnd();
     }
-    std::string getLocaleID() const override { return localeID("_" + getEnumName(category())); }
     ObjectRef serialise() const override {
         return ASObject::make({{"count", count.count},
                                {"compareType", Value::of(count.compareType)},
@@ -292,7 +291,6 @@ public:
     bool IsConditionTrue(const ShooterObjective* objective, ShooterManager& manager) const override;
     std::string GetName() const override { return kName; }
     std::string GetPlaintextCondition() const override { return "Not Supported"; }
-    std::string getLocaleID() const override;
     ObjectRef serialise() const override;
 
 private:
@@ -350,7 +348,6 @@ bool PlayerStatsCondition::IsConditionTrue(const ShooterObjective* objective, Sh
     default: return false;
     }
 }
-std::string PlayerStatsCondition::getLocaleID() const { return localeID("_" + getEnumName(subCondition)); }
 ObjectRef PlayerStatsCondition::serialise() const {
     return ASObject::make(
         {{"value", value}, {"subCondition", getEnumName(subCondition)}, {"compareType", Value::of(compareType)}});
@@ -370,8 +367,8 @@ public:
         return std::string(flag ? "True " : "False ") + nameOf(compareType) + "Horde Active";
     }
     std::string getLocaleID() const override {
-        if (!optLocaleID.empty() || DoCompare(flag, compareType, true)) return localeID();
-        return "s_cond_no_hordeAlerted";
+        const bool wantsHorde = DoCompare(flag, compareType, true);
+        return wantsHorde || !optLocaleID.empty() ? ShooterCondition::getLocaleID() : "s_cond_no_hordeAlerted";
     }
     ObjectRef serialise() const override {
         return ASObject::make({{"flag", flag}, {"compareType", Value::of(compareType)}});
@@ -391,7 +388,6 @@ public:
     bool IsConditionTrue(const ShooterObjective*, ShooterManager& manager) const override;
     std::string GetName() const override { return kName; }
     std::string GetPlaintextCondition() const override { return "Not Supported"; }
-    std::string getLocaleID() const override;
     ObjectRef serialise() const override;
 
 private:
@@ -416,9 +412,6 @@ bool TargetStatsCondition::IsConditionTrue(const ShooterObjective*, ShooterManag
     return std::ranges::all_of(*all, [&](const BaseTarget* target) {
         return target->maxHealth == SFix::Zero || DoCompare(target->curHealth / target->maxHealth, compareType, share);
     });
-}
-std::string TargetStatsCondition::getLocaleID() const {
-    return localeID("_" + getEnumName(subCondition) + "_" + getEnumName(category));
 }
 ObjectRef TargetStatsCondition::serialise() const {
     return ASObject::make({{"category", getEnumName(category)},
@@ -449,10 +442,9 @@ const Kind* kindOf(std::string_view name) {
 
 } // namespace
 
-std::string ShooterCondition::localeID(const std::string& details) const {
-    return optLocaleID.empty() ? "s_cond_" + GetName() + details : optLocaleID.str();
+std::string ShooterCondition::getLocaleID() const {
+    return optLocaleID.empty() ? localeIDOf(GetName(), *serialise()) : optLocaleID.str();
 }
-std::string ShooterCondition::getLocaleID() const { return localeID(); }
 std::string ShooterCondition::getLocaleString() const {
     const ObjectRef context = serialise();
     return LocaleManager::text(getLocaleID(), context.get());

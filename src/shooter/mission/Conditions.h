@@ -42,10 +42,6 @@ public:
     std::string getLocaleString() const;     // for the player
 
     Text optLocaleID; // in place of its usual text
-
-protected:
-    // The usual text's id, with more details behind the name.
-    std::string localeID(const std::string& details = {}) const;
 };
 using ConditionRef = std::shared_ptr<const ShooterCondition>;
 using Conditions = std::vector<ConditionRef>;

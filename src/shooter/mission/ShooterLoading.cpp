@@ -342,7 +342,7 @@ void ShooterManager::init() {
         Log::Error("Shooter not ready to start!");
         return;
     }
-    constexpr std::string_view kWithoutTutorials[] = {"debugCampaignId", "quickLaunch", "quickMission"};
+    constexpr std::string_view kWithoutTutorials[] = {ShooterCampaignDef::kDebugID, "quickLaunch", "quickMission"};
     TutorialManager* const tutorials = TutorialManager::instance();
     if (curCampaign && std::ranges::find(kWithoutTutorials, curCampaign->id) == std::end(kWithoutTutorials)) {
         tutorials->destroyActiveTutorial(true);

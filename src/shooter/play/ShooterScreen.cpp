@@ -10,7 +10,6 @@
 #include "net/ServerClock.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/SceneLighting.h"
-#include "platform/movie/MovieLibrary.h"
 #include "player/ShooterUser.h"
 #include "player/StatTracker.h"
 #include "player/UserManager.h"
@@ -26,6 +25,7 @@
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 namespace ZOL {
 
@@ -123,9 +123,9 @@ void ShooterScreen::onAdded() {
 void ShooterScreen::takeNamedMission() {
     for (const ScreenPtr& other : std::vector(getParent()->getChildren()))
         if (other.get() != this) other->destroyScreen();
-    if (isDebug()) // the mission may stand on no map; with this id, a lesson that has started it goes on
+    if (isDebug()) // the mission may stand on no map
         _creationParam.campaignDef =
-            std::make_shared<const ShooterCampaignDef>("debugCampaignId", _creationParam.campaignID, Text());
+            std::make_shared<const ShooterCampaignDef>(ShooterCampaignDef::kDebugID, _creationParam.campaignID, Text());
     else
         _creationParam.campaignDef = _defs->campaignMissions[_creationParam.campaignID.view()];
     if (_creationParam.weapon.isNull()) return;
@@ -338,7 +338,7 @@ void ShooterScreen::onDestroy() {
     shooterManager->destroy();
     shooterManager = nullptr;
     GameAudioManager::instance()->stopMusic();
-    movie::MovieLibrary::shared().purge(); // of screens that are closed
+    UiEvents::releaseAssets();
     _cameraBefore = nullptr;
 }
 

@@ -52,7 +52,11 @@ void Store::connect() {
     });
     ConditionChecks::storeItem = [isAsked = false]() mutable {
         const ObjectRef sold = ASObject::make();
-        if (std::exchange(isAsked, true)) return Value(sold); // for an item of these: it can't depend on itself
+        if (isAsked) return Value(sold); // for an item of these: it can't depend on itself
+        const struct Asking {
+            bool& flag;
+            ~Asking() { flag = false; }
+        } asking{isAsked = true};
         StoreInfoUtil::WalkStoreGroups(
             HubLoop::Global,
             [&sold](const StoreDefs::ItemRef& item) {
@@ -60,7 +64,6 @@ void Store::connect() {
                 return true;
             },
             true, true, true, true);
-        isAsked = false;
         return Value(sold);
     };
 }

@@ -3,13 +3,10 @@
 #include "city/inventory/InventoryScreen.h"
 #include "city/screen/CityScreen.h"
 #include "city/villagers/BaseNotification.h"
-#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "player/Inventory.h"
-#include "tests/city/scene/SceneFixture.h"
-#include "ui/IconAnimator.h"
+#include "tests/city/scene/ScreenFixture.h"
 #include "ui/LocaleManager.h"
-#include "ui/PopupDefs.h"
 #include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
@@ -17,14 +14,9 @@ using movie::MovieClip;
 
 namespace {
 
-class PartsTest : public SceneTest {
+class PartsTest : public ScreenTest {
 protected:
     PartsTest() {
-        movie::MovieLibrary::shared().readPackaged = [](const std::string& uri) {
-            return std::optional(std::string(textOf(engine::Files::read(ZOL_DATA "/resources/" + uri))));
-        };
-        globals->createSingleton<IconAnimator>();
-        globals->createSingleton<PopupDefs>();
         hud = std::make_shared<MovieClip>("UI/CityScreen.swf:CityScreen");
         ScreenManager::instance()->rootScreens->addChild(hud);
     }

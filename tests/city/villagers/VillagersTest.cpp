@@ -7,27 +7,17 @@
 #include "city/villagers/VillagerReviveScreen.h"
 #include "city/villagers/WorkerAssignScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
-#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
-#include "tests/city/scene/SceneFixture.h"
-#include "ui/IconAnimator.h"
+#include "tests/city/scene/ScreenFixture.h"
 #include "ui/LocaleManager.h"
-#include "ui/PopupDefs.h"
 #include "ui/PopupScreen.h"
 #include "ui/TextInputScreen.h"
 #include "ui/UIUtil.h"
 
 namespace {
 
-class VillagersTest : public SceneTest {
+class VillagersTest : public ScreenTest {
 protected:
-    VillagersTest() {
-        movie::MovieLibrary::shared().readPackaged = [](const std::string& uri) {
-            return std::optional(std::string(textOf(engine::Files::read(ZOL_DATA "/resources/" + uri))));
-        };
-        globals->createSingleton<IconAnimator>();
-        globals->createSingleton<PopupDefs>();
-    }
     void run(int frames) {
         for (int i = 0; i < frames; i++) {
             frame(0.1);

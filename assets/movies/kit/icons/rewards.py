@@ -175,26 +175,6 @@ def blueprint():
     ]
 
 @picture
-def weapon_plan():
-    """Blueprint of gear."""
-    return (
-        [poly("8,14 80,6 90,80 16,90", ["#5FA3BF", "#2A6480"], 4, ink=5)]
-        + [beam(16 + i * 2, 30 + i * 17, 82 + i * 2, 22 + i * 17, 2, "#FFFFFF40") for i in range(4)]
-        + [
-            group(48, 48,
-                poly(
-                    "-32,-6 -4,-6 -4,-12 10,-12 10,-6 32,-2 33,14 20,12 8,8 6,20 -2,20 -2,6 -32,3",
-                    "#FFF8E8",
-                    2,
-                    ink=3,
-                ),
-                rot=-8,
-            ),
-            rect(38, 2, 18, 14, RED, 4, ink=4),
-        ]
-    )
-
-@picture
 def xp():
     """Experience."""
     return [

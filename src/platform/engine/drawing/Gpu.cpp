@@ -140,8 +140,6 @@ void clear(const Clear& what) {
     if (what.second) glClearBufferfv(GL_COLOR, 1, kNothing);
 }
 
-void forgetState() { known = {}; }
-
 // The number of a deleted object may be given to a new one, so nothing may remember it.
 void deleteTexture(unsigned texture) {
     if (!texture) return;

@@ -62,9 +62,6 @@ struct Clear {
 };
 void clear(const Clear& what);
 
-// Foreign code has changed the context's state: the next calls set everything anew.
-void forgetState();
-
 // 0 is no object.
 void deleteTexture(unsigned texture);
 void deleteVertexArray(unsigned array);

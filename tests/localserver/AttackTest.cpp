@@ -182,6 +182,23 @@ TEST_F(AttackTest, ReportsKeepNobodyFromLoggingIn) {
     for (std::thread& thread : threads) thread.join();
 }
 
+TEST_F(AttackTest, ACrowdOfStrangersEndsNobodysLongRequest) {
+    const std::string player = session;
+    session = "";
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 600; i++)
+        threads.emplace_back([&, report = many(1, R"({"endpoint":"stats","method":"count","params":{}})")] {
+            while (!isOver) gateway->answer("batch", report);
+        });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // until most of them have come
+    session = player;
+    const std::string changes = many(1000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
+    EXPECT_NO_THROW(gateway->answer("batch", changes));
+    isOver = true;
+    for (std::thread& thread : threads) thread.join();
+}
+
 TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
     localserver::Turns turns;
     std::vector<std::string> order;
@@ -634,6 +651,10 @@ TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
 TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     const std::string units = "[" + std::string(100'000, ' ') + "]";
     EXPECT_TRUE(isRefused("setUnitPower", ASObject::make({{"units", units}, {"times", "[]"}}), "city"));
+
+    std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
+    for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";
+    EXPECT_EQ(send("batch", many(1, call + "}}"))->get("error"), Value("malformed batch"));
 }
 
 TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {

@@ -24,6 +24,7 @@
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
+#define BOOST_BEAST_FILE_BUFFER_SIZE (16 << 10) // so much of a file is sent at once
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
@@ -51,6 +52,10 @@ constexpr std::uint32_t kLongestHead = 16 << 10;
 constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
 constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
 constexpr int kMostOnTheWay = 64 << 10;     // of an answer: the system has little memory for all who take theirs slowly
+// Of all long answers together a part is sent so often, after some without a pause: else calls would wait for
+// downloads.
+constexpr std::chrono::microseconds kForPart{200};
+constexpr std::chrono::milliseconds kAtFullSpeed{50};
 // Requests at work: each has a thread, also when its connection has ended. Long ones are far larger once they are read.
 constexpr int kMostAtWork = kMost + 200, kMostLongOnes = 4;
 
@@ -113,6 +118,7 @@ private:
     int atWork_ = 0, longOnes_ = 0; // requests, and those of them that are long
     asio::steady_timer change_;     // of these; it never ends by itself, cancel() wakes those who wait
     bool isOver_ = false;
+    Clock::time_point nextPart_; // of any long answer may be sent
 
     asio::io_context work_; // the handler's calls
     const asio::executor_work_guard<asio::io_context::executor_type> hasWork_{work_.get_executor()};
@@ -240,6 +246,9 @@ awaitable<void> Connections::Server::write(http::response<Body> response, Connec
         connection.held -= taken;
         held_ -= taken;
         connection.since = Clock::now();
+        if (rest.is_done()) break;
+        nextPart_ = std::max(nextPart_, connection.since - kAtFullSpeed) + kForPart;
+        if (nextPart_ > connection.since) co_await asio::steady_timer(context_, nextPart_).async_wait(use_awaitable);
     }
 }
 

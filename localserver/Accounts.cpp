@@ -65,7 +65,22 @@ std::string Accounts::create(const ASObject& sections) {
     } while (idOfName(name)); // among thousands two are alike
     database_.run("INSERT INTO account VALUES (?, ?, ?)", {id, name, std::to_string(Date::currentTimeMillis())});
     reset(id, sections);
+
+    constexpr std::int64_t kHour = 3'600'000;
+    constexpr std::size_t kFew = 10;
+    const std::lock_guard lock(mutex_);
+    const std::int64_t now = Date::currentTimeMillis();
+    if (latest_.size() == kFew) {
+        if (latest_.front() > now - kHour) crowd_.insert(id);
+        latest_.pop_front();
+    }
+    latest_.push_back(now);
     return id;
+}
+
+bool Accounts::isOfCrowd(const std::string& id) const {
+    const std::lock_guard lock(mutex_);
+    return crowd_.contains(id);
 }
 
 void Accounts::reset(std::string_view id, const ASObject& sections) {

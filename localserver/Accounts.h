@@ -5,7 +5,10 @@
 #include "core/ASObject.h"
 #include "localserver/Database.h"
 
+#include <deque>
+#include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -24,6 +27,9 @@ public:
     bool hasRoom() const;
     // A new account with a random id and name, whose sections are copies of the template's.
     std::string create(const QuenCore::ASObject& sections);
+    // Whether ten others were made within the hour before it: then somebody makes them by the hundred, and they count
+    // as one player. Forgotten when the server ends. Any thread may ask.
+    bool isOfCrowd(const std::string& id) const;
     // Replaces all sections; the name stays.
     void reset(std::string_view id, const QuenCore::ASObject& sections);
 
@@ -62,6 +68,9 @@ private:
     const std::string key_; // that secrets are made with
     // Another one for seals: else each would pass as the secret of an account that is called like session and owner.
     const std::string sessionKey_;
+    mutable std::mutex mutex_;        // of the next two
+    std::deque<std::int64_t> latest_; // when the last ten were made; ms
+    std::set<std::string> crowd_;
 };
 
 } // namespace localserver

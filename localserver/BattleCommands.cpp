@@ -7,6 +7,7 @@
 #include "core/Pack.h"
 #include "core/Strings.h"
 #include "defs/RBandDef.h"
+#include "localserver/City.h"
 #include "localserver/Commands.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
@@ -211,7 +212,9 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
                 Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
-    const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result.won));
+    const bool pays = !mission.cityEvent || City::claimDefence(call.server.accounts, call.account());
+    const auto reward =
+        pays ? player.expandReward(campaignRewardID(mission, player.missions, result.won)) : std::nullopt;
     const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
     countBattle(missionID, result.won, static_cast<std::uint8_t>(result.rawStarsVal),
                 attempts.record ? timeFor(attempts, 1, definitions) : Date::currentTimeSecs(), player.missions,

@@ -191,6 +191,19 @@ void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int
     accounts.store(account, "activities", activities);
 }
 
+bool City::claimDefence(Accounts& accounts, const std::string& account) {
+    constexpr std::int32_t kFought = 2;
+    constexpr const char* kPaid = "paid"; // the attack that was, by its time
+    const ArrayRef activities = list(accounts.value(account, "activities"));
+    ASObject* attack = findIn(activities, ActivityKey::kAttr_Type, "defend_evt");
+    if (!attack || attack->getInteger(ActivityKey::kAttr_State, 0) != kFought) return false;
+    const std::int64_t time = attack->getLong(ActivityKey::kAttr_TriggerTime, 0);
+    if (attack->getLong(kPaid, 0) == time) return false;
+    attack->put(kPaid, time);
+    accounts.store(account, "activities", activities);
+    return true;
+}
+
 void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
     using Need = ZOL::CityRules::Need;
     if (lacking != Need::Nothing)

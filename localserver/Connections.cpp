@@ -24,6 +24,7 @@
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
+#define BOOST_BEAST_FILE_BUFFER_SIZE (16 << 10) // so much of a file is sent at once
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
@@ -50,6 +51,11 @@ constexpr std::size_t kMost = 800;               // connections: a process may h
 constexpr std::uint32_t kLongestHead = 16 << 10;
 constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
 constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
+constexpr int kMostOnTheWay = 64 << 10;     // of an answer: the system has little memory for all who take theirs slowly
+// Of all long answers together a part is sent so often, after some without a pause: else calls would wait for
+// downloads.
+constexpr std::chrono::microseconds kForPart{200};
+constexpr std::chrono::milliseconds kAtFullSpeed{50};
 // Requests at work: each has a thread, also when its connection has ended. Long ones are far larger once they are read.
 constexpr int kMostAtWork = kMost + 200, kMostLongOnes = 4;
 
@@ -64,12 +70,12 @@ Connections::Request plain(http::request<http::string_body> request) {
             .takesGzip = request[http::field::accept_encoding].find("gzip") != boost::string_view::npos};
 }
 
-http::response<http::string_body> encoded(Connections::Answer answer) {
-    http::response<http::string_body> response;
-    response.result(static_cast<unsigned>(answer.status));
+template<class Body>
+http::response<Body> encoded(const Connections::Answer& answer, typename Body::value_type body, bool isLast) {
+    http::response<Body> response(static_cast<http::status>(answer.status), 11, std::move(body));
     response.set(http::field::content_type, answer.type);
     if (answer.isGzipped) response.set(http::field::content_encoding, "gzip");
-    response.body() = std::move(answer.text);
+    response.keep_alive(!isLast);
     response.prepare_payload();
     return response;
 }
@@ -97,9 +103,10 @@ private:
     awaitable<void> accept();
     awaitable<void> serve(ConnectionPtr connection);
     awaitable<Answer> answerTo(Request request, Connection& connection);
-    awaitable<void> write(http::response<http::string_body> response, Connection& connection);
+    template<class Body>
+    awaitable<void> write(http::response<Body> response, Connection& connection);
     awaitable<Answer> work(const Request& request) { co_return handler_(request); }
-    void hold(Connection& connection, std::size_t size);
+    void hold(Connection& connection, std::size_t size, std::size_t onDisk = 0);
     void end(ConnectionPtr connection);
 
     const Handler handler_;
@@ -111,6 +118,7 @@ private:
     int atWork_ = 0, longOnes_ = 0; // requests, and those of them that are long
     asio::steady_timer change_;     // of these; it never ends by itself, cancel() wakes those who wait
     bool isOver_ = false;
+    Clock::time_point nextPart_; // of any long answer may be sent
 
     asio::io_context work_; // the handler's calls
     const asio::executor_work_guard<asio::io_context::executor_type> hasWork_{work_.get_executor()};
@@ -145,6 +153,7 @@ awaitable<void> Connections::Server::accept() {
         if (fault) continue;
         keepToOurselves(socket.native_handle());
         socket.set_option(tcp::no_delay(true), fault);
+        socket.set_option(tcp::socket::send_buffer_size(kMostOnTheWay), fault);
         // When they are too many, who has waited longest goes: what an honest player sends is there at once.
         if (connections_.size() == kMost)
             end(*std::ranges::min_element(
@@ -176,6 +185,7 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
                 hold(*connection, parser.chunked() ? kLongestBody : parser.content_length().value_or(0));
                 co_await http::async_read(stream, in, parser, noted);
             }
+            if (!stream.socket().is_open()) break; // it has been ended
             http::request<http::string_body> request = parser.release();
             isLast = fault || !request.keep_alive();
 
@@ -187,9 +197,16 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
             else
                 answer = co_await answerTo(plain(std::move(request)), *connection);
 
-            http::response<http::string_body> response = encoded(std::move(answer));
-            response.keep_alive(!isLast);
-            co_await write(std::move(response), *connection);
+            if (answer.file.empty()) {
+                hold(*connection, answer.text.size());
+                co_await write(encoded<http::string_body>(answer, std::move(answer.text), isLast), *connection);
+            } else {
+                http::file_body::value_type file;
+                file.open(answer.file.c_str(), boost::beast::file_mode::scan, fault);
+                if (fault) break;
+                hold(*connection, 0, file.size());
+                co_await write(encoded<http::file_body>(answer, std::move(file), isLast), *connection);
+            }
         }
     } catch (const std::exception&) { // somebody has ended it, or there is no thread left
     }
@@ -221,24 +238,28 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
 }
 
 // Whoever takes what he has asked for, however slow his line is, doesn't count as one who holds it for long.
-awaitable<void> Connections::Server::write(http::response<http::string_body> response, Connection& connection) {
-    hold(connection, response.body().size());
-    for (http::response_serializer<http::string_body> rest(response); !rest.is_done();) {
+template<class Body>
+awaitable<void> Connections::Server::write(http::response<Body> response, Connection& connection) {
+    for (http::response_serializer<Body> rest(response); !rest.is_done();) {
         std::size_t taken = co_await http::async_write_some(connection.stream, rest, use_awaitable);
         taken = std::min(taken, connection.held); // the head counts for nothing
         connection.held -= taken;
         held_ -= taken;
         connection.since = Clock::now();
+        if (rest.is_done()) break;
+        nextPart_ = std::max(nextPart_, connection.since - kAtFullSpeed) + kForPart;
+        if (nextPart_ > connection.since) co_await asio::steady_timer(context_, nextPart_).async_wait(use_awaitable);
     }
 }
 
 // Gives it time for so many bytes. When all hold too much, whoever has held much for long goes: what an honest client
 // asks for is large now and then, but soon taken.
-void Connections::Server::hold(Connection& connection, std::size_t size) {
+void Connections::Server::hold(Connection& connection, std::size_t size, std::size_t onDisk) {
     if (!connection.stream.socket().is_open()) return; // it has been ended, and notices that next
     held_ += size - std::exchange(connection.held, size);
     connection.since = Clock::now();
-    connection.stream.expires_after(isOver_ ? kLastPatience : kPatience + std::chrono::seconds(size / kSlowest));
+    connection.stream.expires_after(isOver_ ? kLastPatience
+                                            : kPatience + std::chrono::seconds((size + onDisk) / kSlowest));
     while (held_ > kMostHeld)
         end(*std::ranges::max_element(connections_, {}, [now = Clock::now()](const ConnectionPtr& each) {
             return static_cast<double>(each->held) * std::chrono::duration<double>(now - each->since).count();

@@ -2,6 +2,7 @@
 // he keeps nobody waiting. Only a request that has come whole gets a thread.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
@@ -19,6 +20,7 @@ public:
         std::string text = {};
         const char* type = "text/plain";
         bool isGzipped = false;
+        std::filesystem::path file = {}; // instead of the text. It is read while it is sent, and takes no memory
     };
     using Handler = std::function<Answer(const Request&)>; // called from many threads at once
 

@@ -98,8 +98,8 @@ std::optional<std::string> ContentStore::contentOf(const std::string& name) cons
         const std::lock_guard lock(mutex_);
         if (const auto made = made_.find(name); made != made_.end()) return made->second;
     }
-    const auto file = files_.find(name);
-    return file == files_.end() ? std::nullopt : std::optional(readFile(file->second));
+    const std::filesystem::path file = fileOf(name);
+    return file.empty() ? std::nullopt : std::optional(readFile(file));
 }
 
 std::string ContentStore::nameOf(std::string_view path) const {
@@ -125,6 +125,11 @@ std::optional<ContentStore::Answer> ContentStore::get(const std::string& name, b
     std::string made(textOf(Util::deflateGZIP(bytesOf(*content))));
     const std::lock_guard lock(mutex_);
     return Answer{packed_[plain] = std::move(made), true};
+}
+
+std::filesystem::path ContentStore::fileOf(const std::string& name) const {
+    const auto file = files_.find(name);
+    return file == files_.end() ? std::filesystem::path() : file->second;
 }
 
 } // namespace localserver

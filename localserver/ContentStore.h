@@ -38,6 +38,7 @@ public:
     };
     // Only names of the table are answered: no request touches a path. "NAME.gzip" is packed when the caller takes it.
     std::optional<Answer> get(const std::string& name, bool acceptsGzip) const;
+    std::filesystem::path fileOf(const std::string& name) const; // likewise, where it lies; empty for what is made
 
 private:
     void writeTable();

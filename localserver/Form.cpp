@@ -36,7 +36,7 @@ std::optional<Form> parseForm(std::string_view body) {
         const std::size_t equals = field.find('=');
         const auto name = unescape(field.substr(0, equals));
         const auto value = unescape(equals == std::string_view::npos ? "" : field.substr(equals + 1));
-        if (!name || !value) return std::nullopt;
+        if (!name || !value || std::ssize(form) == kMostFields) return std::nullopt;
         form[*name] = *value;
     }
     return form;

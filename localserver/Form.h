@@ -10,6 +10,8 @@ namespace localserver {
 
 using Form = std::map<std::string, std::string>;
 
+constexpr int kMostFields = 100; // no client sends so many: whoever does would keep others waiting
+
 // "name=value&name=value"; none when it is malformed.
 std::optional<Form> parseForm(std::string_view body);
 

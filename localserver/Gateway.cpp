@@ -34,11 +34,11 @@ constexpr std::int64_t kMostWritten = 64 << 20; // bytes
 constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
 constexpr std::size_t kMostKept = 32 << 20;     // of all replies
 constexpr int kMostPresent = 450;               // requests, as long as anybody has several of them
-constexpr std::size_t kLongRequest = 64 << 10;  // characters
+constexpr std::size_t kLongRequest = 1 << 20;   // characters; hardly a hunt is longer
 constexpr int kMostLogins = 1;
 constexpr const char* kLogin = "user/login";
-// Who has his turns beside the accounts.
-constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kServer = "server";
+// Who has his turns beside the accounts. Those that were made in a crowd share theirs.
+constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
@@ -153,8 +153,10 @@ bool Gateway::Request::readCalls(const Value& list) {
     if (!list.isArray() || list.array()->length() > kMaxCalls) return false;
     for (const Value& call : *list.array()) {
         if (!call.isArray()) return false;
+        const Value parameters = Json::entry(call, "params"); // name, value, name, value
+        if (parameters.isArray() && parameters.array()->length() > 2 * kMostFields) return false;
         Form arguments;
-        forEntries(Json::entry(call, "params"), [&](const std::string& name, const Value& values) {
+        forEntries(parameters, [&](const std::string& name, const Value& values) {
             const bool isSingle = values.isArray() && values.array()->length() > 0;
             arguments[name] = isSingle ? values.array()->get(0).ToString() : values.ToString();
         });
@@ -237,7 +239,9 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     if (reading) reading.unlock();
     const Request::Part* login = read->login();
     read->sender = login ? ownerIn(server_.accounts, login->arguments) : account;
+    if (server_.accounts.isOfCrowd(read->sender)) read->sender = kCrowd;
 
+    std::vector<Request::Part> done; // it may take long to forget them: others have their turn then
     Turns::Turn turn(turns_, read->sender);
     Lock lock(turn);
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
@@ -255,6 +259,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const auto release = [&](const void*) {
         if (!lock.owns_lock()) lock.lock();
         request->isTaken = false;
+        done.swap(request->parts); // they come again with the request
         remember(digest, request);
         answered_.notify_all();
     };
@@ -281,9 +286,12 @@ std::shared_ptr<const void> Gateway::enter(const std::string& account) {
             }};
 }
 
-bool Gateway::isCrowded() {
+// Strangers take no room from accounts.
+bool Gateway::isCrowdedFor(const Request& request) {
     const std::lock_guard lock(entering_);
-    return allPresent_ > kMostPresent;
+    const auto strangers = present_.find(kStrangers);
+    const bool isStranger = request.sender == kStrangers;
+    return allPresent_ - (isStranger || strangers == present_.end() ? 0 : strangers->second) > kMostPresent;
 }
 
 // A client's clock may be ten minutes ahead: its requests count for twice as long.
@@ -315,7 +323,6 @@ void Gateway::forgetOldest(Remembered& sender) {
 void Gateway::remember(const std::string& digest, const RequestPtr& request) {
     constexpr std::size_t kLeast = 1000; // that even a short one takes
     const std::size_t size = kLeast + request->progress.size;
-    request->parts.clear(); // they come again with the request
     request->results.clear();
     if (request->reply) request->progress = {}, request->ids.clear();
     request->since = now();
@@ -383,7 +390,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             continue;
         }
         // It goes on when it comes again.
-        if ((!isWaitingAllowed_ || isCrowded()) && !request.aside) throw Error("others wait for the thread");
+        if ((!isWaitingAllowed_ || isCrowdedFor(request)) && !request.aside) throw Error("others wait for the thread");
         lock.unlock();
         if (request.aside)
             workAside(request);

@@ -44,7 +44,7 @@ private:
 
     // `account`: who has sent it, by his session; empty for strangers. Until the last copy has gone.
     std::shared_ptr<const void> enter(const std::string& account);
-    bool isCrowded();
+    bool isCrowdedFor(const Request& request);
     std::string replyTo(const Request& request);
     void remember(const std::string& digest, const RequestPtr& request);
     void forgetOld();

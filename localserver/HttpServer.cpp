@@ -14,9 +14,11 @@ using Request = Connections::Request;
 using Answer = Connections::Answer;
 
 Answer give(const ContentStore& content, const std::string& name, bool takesGzip) {
+    constexpr const char* kType = "application/octet-stream";
+    if (auto file = content.fileOf(name); !file.empty()) return {.type = kType, .file = std::move(file)};
     auto found = content.get(name, takesGzip);
     if (!found) return {.status = 404};
-    return {.text = std::move(found->body), .type = "application/octet-stream", .isGzipped = found->gzipped};
+    return {.text = std::move(found->body), .type = kType, .isGzipped = found->gzipped};
 }
 
 std::string carry(const Line& line, const std::function<std::string()>& answer) {

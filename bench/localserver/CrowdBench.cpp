@@ -42,9 +42,12 @@ public:
         return {data.get("userID").ToString(), data.get("sessionID").ToString(), kSecret};
     }
     void ask(const Sender& sender, const std::string& fields) {
-        try {
-            gateway_.answer("batch", requestBody(fields, sender, ++time_));
-        } catch (const Error&) { // a crowd: it should come again
+        const std::string request = requestBody(fields, sender, ++time_);
+        for (bool isAnswered = false; !isAnswered && !isOver_;) {
+            try {
+                isAnswered = !gateway_.answer("batch", request).empty();
+            } catch (const Error&) { // a crowd: it should come again
+            }
         }
     }
     // So many threads that ask for this without a pause.
@@ -104,21 +107,22 @@ const std::string kReports = calls(200, R"({"endpoint":"stats","method":"count",
 BENCH(crowd) {
     {
         Crowd crowd;
-        crowd.add(400, {"", "", kSecret}, kReports);
-        for (int i = 0; i < 8; i++) crowd.add(1, crowd.signIn(), calls(1000, kCity));
-        figure("a login and its first call, beside 400 strangers and 8 busy players",
-               crowd.worst([&] { crowd.ask(crowd.signIn(), kShort); }), "ms", atMost(200));
         const Sender player = crowd.signIn();
+        crowd.add(700, {"", "", kSecret}, kReports);
+        for (int i = 0; i < 8; i++) crowd.add(1, crowd.signIn(), calls(1000, kCity));
+        figure("a login and its first call, beside 700 strangers and 8 busy players",
+               crowd.worst([&] { crowd.ask(crowd.signIn(), kShort); }), "ms", atMost(100));
         figure("10 changes of a player's city", crowd.worst([&] { crowd.ask(player, calls(10, kCity)); }), "ms",
                atMost(1000));
     }
     {
         Crowd crowd;
-        std::vector<Sender> players;
-        for (int i = 0; i < 100; i++) players.push_back(crowd.signIn());
-        for (const Sender& each : players) crowd.add(1, each, calls(1000, kCity));
         const Sender player = crowd.signIn();
-        figure("a call beside 100 busy players", crowd.worst([&] { crowd.ask(player, kShort); }), "ms", atMost(200));
+        std::vector<Sender> others;
+        for (int i = 0; i < 400; i++) others.push_back(crowd.signIn());
+        for (const Sender& each : others) crowd.add(1, each, calls(10, kCity));
+        figure("a call beside 400 busy accounts that somebody has made",
+               crowd.worst([&] { crowd.ask(player, kShort); }), "ms", atMost(100));
     }
     {
         Crowd crowd;

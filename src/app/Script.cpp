@@ -267,7 +267,7 @@ bool submit() {
 
 // Shoots at whoever comes nearest, as fast as the machine can, until there is no more to shoot at.
 // SECONDS, or SECONDS FILES FRAMES SHOT: then it ends with the last of these frames, which begin with that shot.
-bool hunt(const Words& words) {
+bool shootAll(const Words& words) {
     using State = ShooterManager::State;
     const Marksman marksman;
     const double seconds = number(words, 0, 0);
@@ -285,14 +285,19 @@ bool hunt(const Words& words) {
             if (fired >= shot) {
                 costs.runFrame(kFrame);
                 writeFrame(std::string(words[1]), filmed);
-                if (++filmed < frames) continue;
-                engine::App::drawOneFrameIn(drawnFrames);
-                return true;
+                if (++filmed == frames) return true;
+                continue;
             }
         }
         runFrame();
     }
     return false;
+}
+
+bool hunt(const Words& words) {
+    const bool isOver = shootAll(words);
+    engine::App::drawOneFrameIn(drawnFrames); // it may have ended in the middle of a film
+    return isOver;
 }
 
 void measureFrames(int count) {

@@ -7,6 +7,7 @@
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/defs/ShooterConditions.h"
 
+#include <algorithm>
 #include <map>
 
 namespace datacheck {

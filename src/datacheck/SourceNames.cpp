@@ -3,6 +3,7 @@
 
 #include "core/Errors.h"
 
+#include <algorithm>
 #include <cctype>
 #include <filesystem>
 #include <fstream>
@@ -16,17 +17,19 @@ namespace datacheck {
 
 namespace {
 
-// Without comments: one may stand between a name and what tells its kind.
+// Without comments: one may stand between a name and what tells its kind, or name what nothing else does.
+std::string textIn(const std::string& folder, std::initializer_list<const char*> kinds) {
+    std::string text;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (std::ranges::find(kinds, entry.path().extension()) == kinds.end()) continue;
+        std::ifstream file(entry.path());
+        for (std::string line; std::getline(file, line);) text += line.substr(0, line.find("// ")) + '\n';
+    }
+    return text;
+}
+
 const std::string& sources() {
-    static const std::string all = [] {
-        std::string text;
-        for (const auto& entry : fs::recursive_directory_iterator(ZOL_SOURCES)) {
-            if (entry.path().extension() != ".cpp") continue;
-            std::ifstream file(entry.path());
-            for (std::string line; std::getline(file, line);) text += line.substr(0, line.find("// ")) + '\n';
-        }
-        return text;
-    }();
+    static const std::string all = textIn(ZOL_SOURCES, {".cpp"});
     return all;
 }
 
@@ -57,12 +60,7 @@ bool isOfWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c 
 
 // Keys of described records whose member nothing else names: they are read, and never used.
 NameSet forgottenKeys() {
-    std::ostringstream text;
-    for (const char* folder : {ZOL_SOURCES, ZOL_SOURCES "/../localserver"})
-        for (const auto& file : fs::recursive_directory_iterator(folder))
-            if (file.path().extension() == ".h" || file.path().extension() == ".cpp")
-                text << std::ifstream(file.path()).rdbuf();
-    const std::string all = text.str();
+    const std::string all = textIn(ZOL_SOURCES, {".h", ".cpp"}) + textIn(ZOL_SOURCES "/../localserver", {".h", ".cpp"});
 
     std::map<std::string, std::string> keys; // and their members
     std::map<std::string, int, std::less<>> uses;

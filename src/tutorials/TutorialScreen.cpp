@@ -200,7 +200,10 @@ std::optional<Point> TutorialScreen::pointsAt() const {
     const TutorialArrow& arrow = _arrows.begin()->second;
     if (!_movie->visible() || !arrow.arrow->visible()) return std::nullopt;
     const auto target = arrow.target.lock();
-    if (!target) return _movie->localToGlobal(placeOfWorld(arrow.worldPos));
+    if (!target) { // half-way up to its tip: something in front may hide the foot
+        const Vector3 tip = arrow.worldPos + Vector3{arrow.xArrow, arrow.yArrow, 0};
+        return _movie->localToGlobal(placeOfWorld((arrow.worldPos + tip) * 0.5f));
+    }
     const Rect box = target->bounds();
     return target->localToGlobal({box.x + box.width / 2, box.y + box.height / 2});
 }

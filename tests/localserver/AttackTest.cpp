@@ -117,6 +117,24 @@ TEST_F(AttackTest, WhoSendsMuchAtOnceMakesRoomForOthers) {
     EXPECT_THAT(large.answer(), testing::StartsWith("HTTP/1.1 200")) << "who holds most isn't who holds it for long";
 }
 
+TEST_F(AttackTest, WhoDownloadsSlowlyMakesNoRoomForOthers) {
+    constexpr std::size_t kMegabyte = 1 << 20, kMusic = 12 * kMegabyte; // more than lies on the way
+    std::ofstream(folder / "music.ogg") << std::string(kMusic, 'x');
+    const localserver::ContentStore store(folder);
+    localserver::HttpServer server(*gateway, store);
+    const Value table = Json::decode(store.get(store.tableName(), false)->body);
+    Knocker phone(server.port(), "GET /content/" + table.object()->get("music.ogg").ToString() +
+                                     " HTTP/1.1\r\nConnection: close\r\n\r\n");
+    std::size_t taken = phone.answer().size();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50)); // so that he is the one who takes longest
+    std::list<Knocker> greedy;
+    for (int i = 0; i < 8; i++)
+        greedy.emplace_back(server.port(), "POST /gateway/batch HTTP/1.1\r\nContent-Length: 9000000\r\n\r\n");
+    EXPECT_EQ(greedy.front().answer(), "") << "there was no room for all";
+    for (std::string more = phone.answer(); !more.empty(); more = phone.answer()) taken += more.size();
+    EXPECT_GT(taken, kMusic);
+}
+
 TEST_F(AttackTest, ChatIsForgotten) {
     localserver::Channels channels(accounts.database());
     for (int i = 0; i < 250; i++) channels.post("local_en", {.user = user, .text = std::to_string(i)});
@@ -162,6 +180,23 @@ TEST_F(AttackTest, ReportsKeepNobodyFromLoggingIn) {
         EXPECT_THAT(gateway->answer("batch", loginBody("", "", 0, {"", "", kSecret}, Date::currentTimeMillis() + i)),
                     testing::HasSubstr("loginSecret"));
     gateway->letWait(false);
+    for (std::thread& thread : threads) thread.join();
+}
+
+TEST_F(AttackTest, ACrowdOfStrangersEndsNobodysLongRequest) {
+    const std::string player = session;
+    session = "";
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 600; i++)
+        threads.emplace_back([&, report = many(1, R"({"endpoint":"stats","method":"count","params":{}})")] {
+            while (!isOver) gateway->answer("batch", report);
+        });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // until most of them have come
+    session = player;
+    const std::string changes = many(1000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
+    EXPECT_NO_THROW(gateway->answer("batch", changes));
+    isOver = true;
     for (std::thread& thread : threads) thread.join();
 }
 
@@ -250,6 +285,9 @@ TEST_F(AttackTest, ACrowdOfNewcomersTakesNobodysLatestReply) {
     EXPECT_GT(reply.size(), 1u << 20);
     crowd(10);
     EXPECT_FALSE(send("batch", request)->hasOwnProperty("session_error"));
+    crowd(25);
+    EXPECT_FALSE(send("batch", request)->hasOwnProperty("session_error"))
+        << "his is the oldest, but theirs count as one";
 }
 
 TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
@@ -259,6 +297,24 @@ TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
     for (int i = 0; i < 2; i++) EXPECT_EQ(fight(kFourMinutes)->get("ret"), Value("ok"));
     EXPECT_NE(fight(kFourMinutes)->get("ret"), Value("ok"));
     EXPECT_EQ(accounts.section(user, "battleMission")->get("m1").object()->getInteger("wins", 0), 2);
+}
+
+// Such battles cost no energy.
+TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
+    gateway->believeAllBattles();
+    const auto coinsWhile = [&](int state) {
+        accounts.store(
+            user, "activities",
+            ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", state}, {"trgT", 5}})}));
+        const std::int64_t before = owned("caSoftC");
+        for (int i = 0; i < 2; i++) EXPECT_EQ(fight(60, "city_raid")->get("ret"), Value("ok"));
+        return owned("caSoftC") - before;
+    };
+    const std::int64_t quiet = coinsWhile(0), attacked = coinsWhile(2);
+    EXPECT_EQ(quiet, 0);
+    const auto once = definitions.common.rewardDefs["defended"]->cur.caSoftC().val;
+    EXPECT_GE(attacked, once);
+    EXPECT_LT(attacked, 2 * once);
 }
 
 namespace {
@@ -654,6 +710,10 @@ TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
 TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     const std::string units = "[" + std::string(100'000, ' ') + "]";
     EXPECT_TRUE(isRefused("setUnitPower", ASObject::make({{"units", units}, {"times", "[]"}}), "city"));
+
+    std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
+    for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";
+    EXPECT_EQ(send("batch", many(1, call + "}}"))->get("error"), Value("malformed batch"));
 }
 
 TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {

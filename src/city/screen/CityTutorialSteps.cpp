@@ -69,8 +69,8 @@ public:
 protected:
     std::string key() const { return text("arrowID", "building_select"); }
 
-    // Of several, the one that advice is about: it can be emptied, has a place for somebody idle, or can be improved
-    // for what the player has. Of people it is somebody dead.
+    // Of several, the one that advice is about: it can be emptied, has a place for somebody idle, or can be improved,
+    // if possible for what the player has. Of people it is somebody dead.
     static CityUnit* findWaiting(const std::vector<CityUnit*>& choices) {
         const auto urgencyOf = [](const CityUnit* building) {
             if (const auto* figure = dynamic_cast<const VillagerUnit*>(building))
@@ -78,12 +78,15 @@ protected:
             const auto production = context()->findActivityForUnit<GenerationActivity>(building->unitGUID);
             if (production && production->canCompleteAction(ServerClock::getOffsetNowFrame(), false) &&
                 production->hasRoom())
-                return 3;
+                return 4;
             if (production && std::ssize(production->villagers) < building->unitDef->maxVillagers &&
                 context()->countUnassignedWorkers() > 0)
-                return 2;
-            return int(context()->canUpgradeCityUnit(building->unitGUID) == CityActionResult::Ok &&
-                       context()->canAffordCostSet(building->unitDef->nextLevel->cost));
+                return 3;
+            if (!building->unitDef->nextLevel) return 0;
+            return context()->canUpgradeCityUnit(building->unitGUID) == CityActionResult::Ok &&
+                           context()->canAffordCostSet(building->unitDef->nextLevel->cost)
+                       ? 2
+                       : 1;
         };
         const auto first = std::ranges::max_element(choices, {}, urgencyOf);
         return first == choices.end() ? nullptr : *first;

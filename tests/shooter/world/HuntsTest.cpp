@@ -2,6 +2,7 @@
 #include "platform/engine/Clock.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
+#include "render/GameAudioManager.h"
 #include "shooter/play/ShooterScreen.h"
 #include "shooter/player/Marksman.h"
 #include "tests/LogLines.h"
@@ -55,6 +56,8 @@ TEST_F(Hunts, ArePaidWhenTheyAreWon) {
     hunt(true);
     EXPECT_EQ(wins(), before + 1);
     EXPECT_GT(experience(), xp);
+    run(150);
+    EXPECT_NE(GameAudioManager::instance()->CurrentMusicTrackID(), "") << "the results are silent after their fanfare";
     hunt(false);
     EXPECT_EQ(wins(), before + 1);
     EXPECT_EQ(engine::Clock::timeScale(), 1);

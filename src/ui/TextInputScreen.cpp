@@ -32,7 +32,8 @@ void TextInputScreen::onMovieLoaded() {
         _nameInputTxt->add("focusOut", {this, &TextInputScreen::onFocusOut});
         _nameInputTxt->setText(_initialText.empty() ? "missing initial text" : _initialText);
     }
-    UIUtil::setUIText(content, "name_suggestions", p.templated ? "" : LocaleManager::text(p.heading)); // the frame has it
+    const bool isInFrame = p.templated; // which shows the heading
+    UIUtil::setUIText(content, "name_suggestions", isInFrame ? "" : LocaleManager::text(p.heading));
     addResponseCallback([this](unsigned answer) {
         if (answer == kActionSubmit && _nameInputTxt && popupParams().onTextEntered)
             popupParams().onTextEntered(entered());

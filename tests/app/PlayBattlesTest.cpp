@@ -121,7 +121,7 @@ read 6 of 6 still stand 60
 run 2
 press 82%,46%
 wait PrePvpCombatScreen 60
-read You can win 60
+read A win brings at least 60
 back
 gone PrePvpCombatScreen 60
 )");

@@ -35,6 +35,12 @@ gone BuildPanel 60
 run 1
 press confirm_btn
 run 2
+# GO doesn't lead to what nobody can build now
+press hud_quests
+wait ProjectsScreen 20
+run 1
+press lookout/action_btn
+read builders are still busy 20
 press menuitem_1
 wait CombatHubScreen 60
 )");

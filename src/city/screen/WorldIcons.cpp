@@ -235,7 +235,7 @@ float WorldIcons::opacityAt(const WorldSpaceIcon& badge, float height) const {
     const MovieClip& clip = *badge.movieClip;
     if (!_hudAbove || !clip.parent() || height <= 0) return 1;
     const movie::Rect hud = _hudAbove->bounds(*clip.parent());
-    const float top = clip.y() - height; // a badge stands on its place
+    const float top = clip.y() - height;                                    // a badge stands on its place
     return std::clamp(2 * (top - hud.y - hud.height) / height, 0.0f, 1.0f); // gone before it touches
 }
 

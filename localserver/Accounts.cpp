@@ -67,7 +67,7 @@ std::string Accounts::create(const ASObject& sections) {
     reset(id, sections);
 
     constexpr std::int64_t kHour = 3'600'000;
-    constexpr std::size_t kFew = 10;
+    constexpr std::size_t kFew = 3;
     const std::lock_guard lock(mutex_);
     const std::int64_t now = Date::currentTimeMillis();
     if (latest_.size() == kFew) {

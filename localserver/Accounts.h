@@ -27,7 +27,7 @@ public:
     bool hasRoom() const;
     // A new account with a random id and name, whose sections are copies of the template's.
     std::string create(const QuenCore::ASObject& sections);
-    // Whether ten others were made within the hour before it: then somebody makes them by the hundred, and they count
+    // Whether three others were made within the hour before it: then somebody makes them by the hundred, and they count
     // as one player. Forgotten when the server ends. Any thread may ask.
     bool isOfCrowd(const std::string& id) const;
     // Replaces all sections; the name stays.
@@ -69,7 +69,7 @@ private:
     // Another one for seals: else each would pass as the secret of an account that is called like session and owner.
     const std::string sessionKey_;
     mutable std::mutex mutex_;        // of the next two
-    std::deque<std::int64_t> latest_; // when the last ten were made; ms
+    std::deque<std::int64_t> latest_; // when the last three were made; ms
     std::set<std::string> crowd_;
 };
 

@@ -239,10 +239,11 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     if (reading) reading.unlock();
     const Request::Part* login = read->login();
     read->sender = login ? ownerIn(server_.accounts, login->arguments) : account;
-    if (server_.accounts.isOfCrowd(read->sender)) read->sender = kCrowd;
+    const std::string member = read->sender;
+    if (server_.accounts.isOfCrowd(member)) read->sender = kCrowd;
 
     std::vector<Request::Part> done; // it may take long to forget them: others have their turn then
-    Turns::Turn turn(turns_, read->sender);
+    Turns::Turn turn(turns_, read->sender, member);
     Lock lock(turn);
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();

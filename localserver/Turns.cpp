@@ -10,11 +10,17 @@ std::size_t Turns::waiting() {
     return waiting_.size();
 }
 
+// Who was away counts like the one who had it last: nobody saves turns up.
+void Turns::arrive(Share& share, Clock::duration least) {
+    if (share.turns++ == 0) share.had = std::max(share.had, least);
+}
+
 void Turns::begin(Turn& turn) {
     std::unique_lock lock(mutex_);
     turn.sender_ = &senders_[turn.name_];
-    // Who was away counts like the one who had it last: nobody saves turns up.
-    if (turn.sender_->turns++ == 0) turn.sender_->had = std::max(turn.sender_->had, least_);
+    turn.member_ = &turn.sender_->members[turn.memberName_];
+    arrive(*turn.sender_, least_);
+    arrive(*turn.member_, turn.sender_->least);
     if (isTaken_) {
         turn.isNext_ = false;
         waiting_.push_back(&turn);
@@ -22,21 +28,26 @@ void Turns::begin(Turn& turn) {
     }
     isTaken_ = true;
     least_ = std::max(least_, turn.sender_->had);
+    turn.sender_->least = std::max(turn.sender_->least, turn.member_->had);
     since_ = Clock::now();
 }
 
 void Turns::end(Turn& turn) {
     const std::lock_guard lock(mutex_);
-    turn.sender_->had += Clock::now() - since_;
-    turn.sender_->turns--;
-    std::erase_if(senders_, [this](const auto& entry) {
-        const Sender& sender = entry.second;
-        return sender.turns == 0 && sender.had <= least_;
-    });
+    for (Share* share : {static_cast<Share*>(turn.sender_), turn.member_}) {
+        share->had += Clock::now() - since_;
+        share->turns--;
+    }
+    const auto isForgotten = [](Clock::duration least) {
+        return [least](const auto& entry) { return entry.second.turns == 0 && entry.second.had <= least; };
+    };
+    std::erase_if(turn.sender_->members, isForgotten(turn.sender_->least));
+    std::erase_if(senders_, isForgotten(least_));
     isTaken_ = !waiting_.empty();
     if (!isTaken_) return;
     const auto next = std::ranges::min_element(waiting_, {}, [](const Turn* each) {
-        return each->sender_->had + (each->goesOn_ ? kLength : Clock::duration());
+        const Clock::duration rest = each->goesOn_ ? kLength : Clock::duration();
+        return std::pair(each->sender_->had + rest, each->member_->had);
     });
     (*next)->isNext_ = true;
     (*next)->woken_.notify_one();

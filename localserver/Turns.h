@@ -23,9 +23,14 @@ struct WorkClock {
 
 class Turns {
     using Clock = std::chrono::steady_clock;
-    struct Sender {
+    struct Share {
         Clock::duration had{}; // of the lock
         int turns = 0;         // that he waits for or has
+    };
+    // One or several who count as one: among themselves they are served in the same way.
+    struct Sender : Share {
+        std::map<std::string, Share> members;
+        Clock::duration least{}; // what their latest one had had before his turn
     };
 
 public:
@@ -35,7 +40,8 @@ public:
     // What one thread locks, for std::unique_lock and std::condition_variable_any.
     class Turn {
     public:
-        Turn(Turns& turns, std::string sender) : turns_(turns), name_(std::move(sender)) {}
+        Turn(Turns& turns, std::string sender, std::string member = {})
+            : turns_(turns), name_(std::move(sender)), memberName_(std::move(member)) {}
         void lock() { turns_.begin(*this); }
         void unlock() { turns_.end(*this); }
         // What comes now is the rest of something long. It takes a whole turn; what is new is short.
@@ -44,8 +50,9 @@ public:
     private:
         friend Turns;
         Turns& turns_;
-        const std::string name_;
-        Sender* sender_ = nullptr; // while it waits or has the lock
+        const std::string name_, memberName_;
+        Sender* sender_ = nullptr; // while it waits or has the lock; likewise the next
+        Share* member_ = nullptr;
         bool goesOn_ = false, isNext_ = false;
         std::condition_variable woken_;
     };
@@ -53,6 +60,7 @@ public:
     std::size_t waiting(); // how many
 
 private:
+    static void arrive(Share& share, Clock::duration least);
     void begin(Turn& turn);
     void end(Turn& turn);
 

@@ -220,6 +220,26 @@ TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
     EXPECT_THAT(order, testing::ElementsAre("modest", "greedy", "greedy"));
 }
 
+TEST(TurnsTest, WhoeverCountsAsOneWithOthersHasHisShareOfTheirs) {
+    localserver::Turns turns;
+    std::vector<std::string> order;
+    const auto ask = [&](const std::string& member) {
+        localserver::Turns::Turn turn(turns, "crowd", member);
+        const std::lock_guard lock(turn);
+        order.push_back(member);
+    };
+    localserver::Turns::Turn first(turns, "crowd", "greedy");
+    first.lock();
+    std::vector<std::thread> others;
+    for (const char* member : {"greedy", "modest"}) {
+        others.emplace_back(ask, member);
+        while (turns.waiting() < others.size()) std::this_thread::yield();
+    }
+    first.unlock();
+    for (std::thread& other : others) other.join();
+    EXPECT_THAT(order, testing::ElementsAre("modest", "greedy"));
+}
+
 TEST(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
     localserver::Turns turns;
     std::vector<std::string> order;

@@ -44,7 +44,7 @@ action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go", say="SEAR
                   text("txt", 44, 1, 106, 44, "head 34", LAMP, sample="12:40"), size=(156, 46), spill=True)])
 action("btn_HUDCircle_Quests", {"active": "quests"}, say="PROJECTS", key="city_action_projects")
 action("btn_HUDCircle_Research", {"upgrade": "research", "locked": "lock", "done": "research"}, tone="go", say="RESEARCH", key="city_action_research")
-action("btn_HUDCircle_ReliefEvent", {"active": "relief", "done": "relief"}, tone="go", say="HELP", key="city_action_help")
+action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go", say="HELP", key="city_action_help")
 
 for model in BUILDINGS:
     movie.symbols[model] = symbol(248, 218, building(model, 248, 218), mid=True)

@@ -330,11 +330,6 @@ void BuildingInfoIcon::_updateButton(BuildingButtonType type) {
         if (!isOpen) button.setText(LocaleManager::text("city_people_needed", {{"pop", needed}}));
         break;
     }
-    case RELIEF: { // as with research, a tap tells why not
-        const auto relief = _context->findActivityForUnit<ReliefActivity>(unit->unitGUID);
-        button.setStatus(relief && relief->evt ? "active" : "done");
-        break;
-    }
     default: break;
     }
     if (_disabledButtons.contains(type)) button.setEnabled(false);

@@ -190,7 +190,8 @@ back
 gone SettingsScreen 60
 )" + battle(cards + "run 1\nrun 9 0.1") +
         battle(hear("battle") + cards + "run 3" + hear("rest")) +
-        hunt(shots + shots + "run 1\n" + shots + "run 3 0.1") + hunt(hear("hunt") + shots + hear("rest")));
+        hunt(shots + shots + "run 1\n" + shots + "run 3 0.1") +
+        hunt(hear("hunt") + shots + "run 1\n" + shots + hear("rest")));
     EXPECT_GT(loudnessOf("battle.wav"), -29) << "more than a few sounds";
     EXPECT_GT(peakOf("hunt.wav"), 0.35f) << "more than the street's own noises";
 }

@@ -193,18 +193,20 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
             else
                 answer = co_await answerTo(plain(std::move(request)), *connection);
 
-            if (answer.file.empty()) {
-                hold(*connection, answer.text.size());
-                co_await write(encoded<http::string_body>(answer, std::move(answer.text), isLast), *connection);
-            } else {
-                http::file_body::value_type file;
+            http::file_body::value_type file;
+            if (!answer.file.empty()) {
                 file.open(answer.file.c_str(), boost::beast::file_mode::scan, fault);
-                if (fault) break;
+                if (fault) answer = {.status = 404}; // its maker has taken it away
+            }
+            if (file.is_open()) {
                 hold(*connection, 0, file.size());
                 makeRoom();
                 connection->sendsFile = true;
                 co_await write(encoded<http::file_body>(answer, std::move(file), isLast), *connection);
                 connection->sendsFile = false;
+            } else {
+                hold(*connection, answer.text.size());
+                co_await write(encoded<http::string_body>(answer, std::move(answer.text), isLast), *connection);
             }
         }
     } catch (const std::exception&) { // somebody has ended it, or there is no thread left

@@ -153,6 +153,11 @@ TEST_F(DownloadTest, WhoIsSlowMakesNoRoomForOthers) {
     EXPECT_GT(taken, kMusic);
 }
 
+TEST_F(DownloadTest, WhatItsMakerHasTakenAwayIsMissing) {
+    std::filesystem::remove(folder / "music.ogg");
+    EXPECT_THAT(Knocker(server->port(), request).answer(), testing::StartsWith("HTTP/1.1 404"));
+}
+
 // Each keeps a file open beside its connection, and a process may have only some 1000.
 TEST_F(DownloadTest, ManyLeaveFilesForOthers) {
     rlimit files{};

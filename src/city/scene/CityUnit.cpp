@@ -162,6 +162,7 @@ void CityUnit::postInitUnitModels() {
 void CityUnit::destroyUnitModels() {
     if (unitModels) {
         ParticleManager::instance()->clearChildEffects(unitModels);
+        unitModels->setActive(false); // portraits are drawn before the frame's end takes it away
         ResourceManager::instance()->destroyGameObject(*unitModels);
         unitModels = nullptr;
         unitRenderers.clear();

@@ -327,7 +327,7 @@ void CityScreen::updateMoveTimer() {
 
 void CityScreen::_updateQuestButton() {
     const int done = CityLinks::collectableCityQuests(), open = CityLinks::unfinishedCityQuests();
-    _objectivesButton->setCtaState(done > 0 ? Cta::ANIMATED : open > 0 ? Cta::ON : Cta::OFF);
+    _objectivesButton->setCtaState(done > 0 ? Cta::ANIMATED : open > 0 ? Cta::INIT : Cta::OFF);
     _objectivesButton->setCtaText(std::to_string(done > 0 ? done : open));
 }
 

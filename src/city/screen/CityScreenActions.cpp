@@ -238,8 +238,9 @@ void CityScreen::onTrashButtonPress() {
     const CityUnitDef& def = *_selectedUnit->unitDef;
     const CostSet another = _context->_getUnitBuildCost(def, _context->cityDef.countUnits(def.type) - 1);
     const std::string refund = Culture::number(def.refund.cSoftC().val), cost = Culture::number(coins(another));
-    UIUtil::ConfirmationPanel(this, LocaleManager::text("city_demolish_confirm_hdr"),
-                              LocaleManager::text("city_demolish_confirm_body", {{"refund", refund}, {"cost", cost}}),
+    std::string body = LocaleManager::text("city_demolish_confirm_body", {{"refund", refund}, {"cost", cost}});
+    if (!def.resMax.empty()) body += " " + LocaleManager::text("city_demolish_confirm_store");
+    UIUtil::ConfirmationPanel(this, LocaleManager::text("city_demolish_confirm_hdr"), body,
                               whileAlive(this, [this, asked = _selectedUnit] {
                                   if (!asked || asked != _city->selectedUnit() || refuseWhileBlocked()) return;
                                   VillagerScreenUtil::handleActionResult(_context->demolishCityUnit(asked->unitGUID));

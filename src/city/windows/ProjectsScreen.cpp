@@ -69,11 +69,21 @@ void ProjectsScreen::_populateScrollArea() {
         });
     }
     std::ranges::stable_sort(projects, {}, [](const QuestPtr& quest) { return quest->def()->order; });
+    const ScrollArea::Point place = _scrollArea->Position();
     _scrollArea->allowTweeningItems = false;
     _scrollArea->clear();
     for (const QuestPtr& quest : projects) _scrollArea->addItemEnd(ProjectItemTypes::Project, quest);
     _scrollArea->allowTweeningItems = true;
+    _scrollArea->returnTo(place);
+    if (std::exchange(_showsNextReward, false)) _revealReward(projects);
     UIUtil::setUIVisible(_movie, "silence", projects.empty());
+}
+
+// Open projects may fill the page before the first one that is done.
+void ProjectsScreen::_revealReward(const std::vector<QuestPtr>& projects) {
+    const auto done = std::ranges::find_if(projects, [](const auto& quest) { return Quests::isQuestComplete(*quest); });
+    if (done == projects.end()) return;
+    if (const auto row = _scrollArea->Contents->child((*done)->id)) ScrollArea::reveal(*row);
 }
 
 void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr& quest) {
@@ -147,7 +157,9 @@ void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestDa
 
 void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
     _scrollArea->dragEnd();
-    if (QuestRewards::collect(quest)) _stillFor = 0.4f;
+    if (!QuestRewards::collect(quest)) return;
+    _stillFor = 0.4f;
+    _showsNextReward = true;
 }
 
 void ProjectsScreen::_infoQuestClicked(const QuestPtr& quest) {

@@ -32,6 +32,7 @@ private:
 
     void _onQuestsUpdated() { _isOutdated = true; }
     void _populateScrollArea();
+    void _revealReward(const std::vector<QuestPtr>& projects);
     void _renderProjectItem(const MovieClipPtr& clip, const QuestPtr& quest);
     static void showAims(const MovieClipPtr& clip, const Quests::QuestData& quest);
     static void showRewards(const MovieClipPtr& clip, const Quests::QuestData& quest);
@@ -40,8 +41,9 @@ private:
 
     std::shared_ptr<Quests> _quests;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
-    float _stillFor = 0;      // s: a second tap on COLLECT mustn't reach the project that moves up
-    bool _isOutdated = false; // to be made anew with the next frame: now one of its buttons may be calling
+    float _stillFor = 0;          // s: a second tap on COLLECT mustn't reach the project that moves up
+    bool _showsNextReward = true; // when the list is made: at the start, and after each reward
+    bool _isOutdated = false;     // to be made anew with the next frame: now one of its buttons may be calling
 };
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #include "city/inventory/InventoryScreen.h"
 #include "city/screen/CityScreen.h"
 #include "city/villagers/BaseNotification.h"
+#include "city/windows/ProjectsScreen.h"
 #include "platform/movie/TextField.h"
 #include "player/Inventory.h"
 #include "tests/city/scene/ScreenFixture.h"
@@ -304,6 +305,25 @@ TEST_F(PartsTest, AFullStoreRoomLeadsToASale) {
     ASSERT_TRUE(sale);
     sale->onBackPressed();
     EXPECT_FALSE(sale->destroyed());
+    screen->destroyScreen();
+    run(1);
+}
+
+TEST_F(PartsTest, ProjectsOpenWhereARewardWaits) {
+    const auto entry = [](const char* id, std::vector<Value> counts) {
+        return ASObject::make({{id, ASArray::make(std::move(counts))}});
+    };
+    UserManager::user->quests->processStatUpdate(*ASObject::make(
+        {{"city_story", ASArray::make({entry("lookout", {0}), entry("roofs", {1, 5}), entry("clinic", {1})})}}));
+    const auto screen = ProjectsScreen::factory();
+    ScreenManager::instance()->addScreenAtRoot(screen);
+    run(2);
+    const auto list = UIUtil::findUIElem<MovieClip>(screen->getMovieClip(), "scrollarea");
+    const auto button = UIUtil::findUIElem(list, "contents/clinic/collect_btn");
+    ASSERT_TRUE(button && button->visible());
+    const movie::Rect place = button->bounds(*list), window = list->child("clip")->bounds(*list);
+    EXPECT_GE(place.y, window.y);
+    EXPECT_LE(place.y + place.height, window.y + window.height);
     screen->destroyScreen();
     run(1);
 }

@@ -24,7 +24,6 @@
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#define BOOST_BEAST_FILE_BUFFER_SIZE (16 << 10) // so much of a file is sent at once
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
@@ -47,14 +46,13 @@ using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds kPatience{60};    // for a request to come whole, or its answer to be taken
 constexpr std::size_t kSlowest = 4000;           // and a second more for so many bytes: some lines are that slow
 constexpr std::chrono::seconds kLastPatience{1}; // when the server ends
-constexpr std::size_t kMost = 800;               // connections: a process may have some 1000 files open
+constexpr std::size_t kMost = 800; // connections, and files that they send: a process may have some 1000 open
 constexpr std::uint32_t kLongestHead = 16 << 10;
 constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
 constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
 constexpr int kMostOnTheWay = 64 << 10;     // of an answer: the system has little memory for all who take theirs slowly
-// Of all long answers together a part is sent so often, after some without a pause: else calls would wait for
-// downloads.
-constexpr std::chrono::microseconds kForPart{200};
+// All long answers together take so long for a byte, after some without a pause: else calls would wait for downloads.
+constexpr std::chrono::nanoseconds kForByte{12};
 constexpr std::chrono::milliseconds kAtFullSpeed{50};
 // Requests at work: each has a thread, also when its connection has ended. Long ones are far larger once they are read.
 constexpr int kMostAtWork = kMost + 200, kMostLongOnes = 4;
@@ -96,7 +94,7 @@ private:
         boost::beast::tcp_stream stream;
         std::size_t held = 0;                   // bytes that come in or go out
         Clock::time_point since = Clock::now(); // it has announced these, or taken some of them
-        bool isAtWork = false;
+        bool isAtWork = false, sendsFile = false;
     };
     using ConnectionPtr = std::shared_ptr<Connection>;
 
@@ -106,6 +104,7 @@ private:
     template<class Body>
     awaitable<void> write(http::response<Body> response, Connection& connection);
     awaitable<Answer> work(const Request& request) { co_return handler_(request); }
+    void makeRoom();
     void hold(Connection& connection, std::size_t size, std::size_t onDisk = 0);
     void end(ConnectionPtr connection);
 
@@ -154,10 +153,7 @@ awaitable<void> Connections::Server::accept() {
         keepToOurselves(socket.native_handle());
         socket.set_option(tcp::no_delay(true), fault);
         socket.set_option(tcp::socket::send_buffer_size(kMostOnTheWay), fault);
-        // When they are too many, who has waited longest goes: what an honest player sends is there at once.
-        if (connections_.size() == kMost)
-            end(*std::ranges::min_element(
-                connections_, {}, [](const ConnectionPtr& each) { return std::pair(each->isAtWork, each->since); }));
+        makeRoom();
         const auto connection = std::make_shared<Connection>(std::move(socket));
         connections_.insert(connection);
         asio::co_spawn(context_, serve(connection), asio::detached);
@@ -197,15 +193,20 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
             else
                 answer = co_await answerTo(plain(std::move(request)), *connection);
 
-            if (answer.file.empty()) {
+            http::file_body::value_type file;
+            if (!answer.file.empty()) {
+                file.open(answer.file.c_str(), boost::beast::file_mode::scan, fault);
+                if (fault) answer = {.status = 404}; // its maker has taken it away
+            }
+            if (file.is_open()) {
+                hold(*connection, 0, file.size());
+                makeRoom();
+                connection->sendsFile = true;
+                co_await write(encoded<http::file_body>(answer, std::move(file), isLast), *connection);
+                connection->sendsFile = false;
+            } else {
                 hold(*connection, answer.text.size());
                 co_await write(encoded<http::string_body>(answer, std::move(answer.text), isLast), *connection);
-            } else {
-                http::file_body::value_type file;
-                file.open(answer.file.c_str(), boost::beast::file_mode::scan, fault);
-                if (fault) break;
-                hold(*connection, 0, file.size());
-                co_await write(encoded<http::file_body>(answer, std::move(file), isLast), *connection);
             }
         }
     } catch (const std::exception&) { // somebody has ended it, or there is no thread left
@@ -241,15 +242,22 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
 template<class Body>
 awaitable<void> Connections::Server::write(http::response<Body> response, Connection& connection) {
     for (http::response_serializer<Body> rest(response); !rest.is_done();) {
-        std::size_t taken = co_await http::async_write_some(connection.stream, rest, use_awaitable);
-        taken = std::min(taken, connection.held); // the head counts for nothing
+        const std::size_t sent = co_await http::async_write_some(connection.stream, rest, use_awaitable);
+        const std::size_t taken = std::min(sent, connection.held); // neither the head nor a file is held
         connection.held -= taken;
         held_ -= taken;
         connection.since = Clock::now();
         if (rest.is_done()) break;
-        nextPart_ = std::max(nextPart_, connection.since - kAtFullSpeed) + kForPart;
+        nextPart_ = std::max(nextPart_, connection.since - kAtFullSpeed) + sent * kForByte;
         if (nextPart_ > connection.since) co_await asio::steady_timer(context_, nextPart_).async_wait(use_awaitable);
     }
+}
+
+// For one more. When they are too many, who has waited longest goes: what an honest player sends is there at once.
+void Connections::Server::makeRoom() {
+    while (connections_.size() + std::size_t(std::ranges::count(connections_, true, &Connection::sendsFile)) >= kMost)
+        end(*std::ranges::min_element(
+            connections_, {}, [](const ConnectionPtr& each) { return std::pair(each->isAtWork, each->since); }));
 }
 
 // Gives it time for so many bytes. When all hold too much, whoever has held much for long goes: what an honest client

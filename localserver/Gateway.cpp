@@ -85,6 +85,7 @@ struct Gateway::Request {
     bool needsSession = false;
     std::string session; // empty: none
     std::string sender;  // for whom it has its turn: an account; strangers share theirs, and so do newcomers
+    std::string member;  // who of those that share it
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {
@@ -239,11 +240,11 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     if (reading) reading.unlock();
     const Request::Part* login = read->login();
     read->sender = login ? ownerIn(server_.accounts, login->arguments) : account;
-    const std::string member = read->sender;
-    if (server_.accounts.isOfCrowd(member)) read->sender = kCrowd;
+    read->member = read->sender;
+    if (server_.accounts.isOfCrowd(read->member)) read->sender = kCrowd;
 
     std::vector<Request::Part> done; // it may take long to forget them: others have their turn then
-    Turns::Turn turn(turns_, read->sender, member);
+    Turns::Turn turn(turns_, read->sender, read->member);
     Lock lock(turn);
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();
@@ -417,7 +418,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
 
 // Others are served meanwhile. Those who have long work as well have their turns in between.
 void Gateway::workAside(Request& request) {
-    Turns::Turn turn(aside_, request.sender);
+    Turns::Turn turn(aside_, request.sender, request.member);
     const std::lock_guard lock(turn);
     auto start = WorkClock::now();
     const auto count = [&] { request.worked += WorkClock::now() - start; };

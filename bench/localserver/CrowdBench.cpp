@@ -80,12 +80,12 @@ private:
 };
 
 // A hunt, and a recording of it that says what it likes: a million medals.
-std::string madeUpHunt(const std::string& user) {
+std::string madeUpHunt(const std::string& user, std::size_t medalsAtOnce = 60'000) {
     ZOL::ShootSeq hunt;
     hunt.userID = user;
     hunt.campaignID = "quickLaunch";
     hunt.frames.resize(16);
-    for (ZOL::ShootFrame& frame : hunt.frames) frame.actions.assign(60'000, ZOL::ShootAction_Medal{"x"});
+    for (ZOL::ShootFrame& frame : hunt.frames) frame.actions.assign(medalsAtOnce, ZOL::ShootAction_Medal{"x"});
     hunt.frames.back().actions.emplace_back(ZOL::ShootAction_EndResult{.didWin = true});
     hunt.encode();
     const Bytes bytes = hunt.buffer().toArray();
@@ -132,5 +132,13 @@ BENCH(crowd) {
         }
         const Sender player = crowd.signIn();
         figure("a call beside four made-up hunts", crowd.worst([&] { crowd.ask(player, kShort); }), "ms", atMost(50));
+    }
+    {
+        Crowd crowd;
+        for (int i = 0; i < 3; i++) crowd.signIn(); // so that the next ones count as one
+        const Sender other = crowd.signIn(), player = crowd.signIn();
+        crowd.add(15, other, madeUpHunt(other.user));
+        figure("a hunt beside 15 made-up ones of a player who counts as the same",
+               crowd.worst([&] { crowd.ask(player, madeUpHunt(player.user, 1)); }), "ms", atMost(50));
     }
 }

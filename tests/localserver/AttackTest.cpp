@@ -16,10 +16,12 @@
 #include <atomic>
 #include <cstring>
 #include <list>
+#include <optional>
 #include <thread>
 
 #include <arpa/inet.h>
 #include <netinet/in.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -117,22 +119,57 @@ TEST_F(AttackTest, WhoSendsMuchAtOnceMakesRoomForOthers) {
     EXPECT_THAT(large.answer(), testing::StartsWith("HTTP/1.1 200")) << "who holds most isn't who holds it for long";
 }
 
-TEST_F(AttackTest, WhoDownloadsSlowlyMakesNoRoomForOthers) {
-    constexpr std::size_t kMegabyte = 1 << 20, kMusic = 12 * kMegabyte; // more than lies on the way
-    std::ofstream(folder / "music.ogg") << std::string(kMusic, 'x');
-    const localserver::ContentStore store(folder);
-    localserver::HttpServer server(*gateway, store);
-    const Value table = Json::decode(store.get(store.tableName(), false)->body);
-    Knocker phone(server.port(), "GET /content/" + table.object()->get("music.ogg").ToString() +
-                                     " HTTP/1.1\r\nConnection: close\r\n\r\n");
+namespace {
+
+class DownloadTest : public AttackTest {
+protected:
+    static constexpr std::size_t kMusic = 12 << 20; // more than lies on the way
+
+    DownloadTest() {
+        std::ofstream(folder / "music.ogg") << std::string(kMusic, 'x');
+        store.emplace(folder);
+        server.emplace(*gateway, *store);
+        const Value table = Json::decode(store->get(store->tableName(), false)->body);
+        request =
+            "GET /content/" + table.object()->get("music.ogg").ToString() + " HTTP/1.1\r\nConnection: close\r\n\r\n";
+    }
+
+    std::optional<localserver::ContentStore> store;
+    std::optional<localserver::HttpServer> server;
+    std::string request;
+};
+
+} // namespace
+
+TEST_F(DownloadTest, WhoIsSlowMakesNoRoomForOthers) {
+    Knocker phone(server->port(), request);
     std::size_t taken = phone.answer().size();
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // so that he is the one who takes longest
     std::list<Knocker> greedy;
     for (int i = 0; i < 8; i++)
-        greedy.emplace_back(server.port(), "POST /gateway/batch HTTP/1.1\r\nContent-Length: 9000000\r\n\r\n");
+        greedy.emplace_back(server->port(), "POST /gateway/batch HTTP/1.1\r\nContent-Length: 9000000\r\n\r\n");
     EXPECT_EQ(greedy.front().answer(), "") << "there was no room for all";
     for (std::string more = phone.answer(); !more.empty(); more = phone.answer()) taken += more.size();
     EXPECT_GT(taken, kMusic);
+}
+
+TEST_F(DownloadTest, WhatItsMakerHasTakenAwayIsMissing) {
+    std::filesystem::remove(folder / "music.ogg");
+    EXPECT_THAT(Knocker(server->port(), request).answer(), testing::StartsWith("HTTP/1.1 404"));
+}
+
+// Each keeps a file open beside its connection, and a process may have only some 1000.
+TEST_F(DownloadTest, ManyLeaveFilesForOthers) {
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max; // the other ends are here, too
+    setrlimit(RLIMIT_NOFILE, &files);
+    const auto open = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    const auto before = open();
+    std::list<Knocker> idle;
+    for (int i = 0; i < 500; i++) idle.emplace_back(server->port(), request);
+    for (Knocker& each : idle) each.answer(); // its beginning
+    EXPECT_LT(open(), before + std::ssize(idle) + 900);
 }
 
 TEST_F(AttackTest, ChatIsForgotten) {

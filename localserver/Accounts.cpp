@@ -45,6 +45,8 @@ Accounts::Accounts(const std::string& stateFolder)
     database_.run("CREATE INDEX IF NOT EXISTS battle_player ON battle(player, time)");
     database_.run("CREATE INDEX IF NOT EXISTS battle_opponent ON battle(opponent, time)");
     database_.run("CREATE INDEX IF NOT EXISTS battle_id ON battle(id)");
+    for (const Database::Row& row : database_.run("SELECT id, created FROM account ORDER BY created"))
+        noteNew(row[0].value_or(""), Convert::toInt64(Value(row[1].value_or("0"))));
 }
 
 bool Accounts::exists(std::string_view id) {
@@ -63,19 +65,22 @@ std::string Accounts::create(const ASObject& sections) {
         id = Util::newGuid();
         name = "Survivor" + id.substr(0, 6);
     } while (idOfName(name)); // among thousands two are alike
-    database_.run("INSERT INTO account VALUES (?, ?, ?)", {id, name, std::to_string(Date::currentTimeMillis())});
+    const std::int64_t now = Date::currentTimeMillis();
+    database_.run("INSERT INTO account VALUES (?, ?, ?)", {id, name, std::to_string(now)});
     reset(id, sections);
+    noteNew(id, now);
+    return id;
+}
 
+void Accounts::noteNew(const std::string& id, std::int64_t time) {
     constexpr std::int64_t kHour = 3'600'000;
     constexpr std::size_t kFew = 3;
     const std::lock_guard lock(mutex_);
-    const std::int64_t now = Date::currentTimeMillis();
     if (latest_.size() == kFew) {
-        if (latest_.front() > now - kHour) crowd_.insert(id);
+        if (latest_.front() > time - kHour) crowd_.insert(id);
         latest_.pop_front();
     }
-    latest_.push_back(now);
-    return id;
+    latest_.push_back(time);
 }
 
 bool Accounts::isOfCrowd(const std::string& id) const {

@@ -28,7 +28,7 @@ public:
     // A new account with a random id and name, whose sections are copies of the template's.
     std::string create(const QuenCore::ASObject& sections);
     // Whether three others were made within the hour before it: then somebody makes them by the hundred, and they count
-    // as one player. Forgotten when the server ends. Any thread may ask.
+    // as one player. Any thread may ask.
     bool isOfCrowd(const std::string& id) const;
     // Replaces all sections; the name stays.
     void reset(std::string_view id, const QuenCore::ASObject& sections);
@@ -63,6 +63,8 @@ public:
     void store(std::string_view id, std::string_view key, const QuenCore::Value& value);
 
 private:
+    void noteNew(const std::string& id, std::int64_t time); // ms; in the order in which they were made
+
     std::string folder_;
     Database database_;
     const std::string key_; // that secrets are made with

@@ -34,20 +34,27 @@ void Turns::begin(Turn& turn) {
 
 void Turns::end(Turn& turn) {
     const std::lock_guard lock(mutex_);
-    for (Share* share : {static_cast<Share*>(turn.sender_), turn.member_}) {
-        share->had += Clock::now() - since_;
+    const Clock::duration worked = Clock::now() - since_;
+    // Those who wait would have had as much each, had it been shared out: or members that come anew again and again
+    // would always go before one who was served a moment ago.
+    Sender& sender = *turn.sender_;
+    sender.least +=
+        worked / std::ranges::count_if(sender.members, [](const auto& each) { return each.second.turns > 0; });
+    for (Share* share : {static_cast<Share*>(&sender), turn.member_}) {
+        share->had += worked;
         share->turns--;
     }
     const auto isForgotten = [](Clock::duration least) {
         return [least](const auto& entry) { return entry.second.turns == 0 && entry.second.had <= least; };
     };
-    std::erase_if(turn.sender_->members, isForgotten(turn.sender_->least));
+    std::erase_if(sender.members, isForgotten(sender.least));
     std::erase_if(senders_, isForgotten(least_));
     isTaken_ = !waiting_.empty();
     if (!isTaken_) return;
     const auto next = std::ranges::min_element(waiting_, {}, [](const Turn* each) {
         const Clock::duration rest = each->goesOn_ ? kLength : Clock::duration();
-        return std::pair(each->sender_->had + rest, each->member_->had);
+        const bool isOneOfMany = each->sender_->members.size() > 1; // then it counts among them
+        return std::pair(each->sender_->had + (isOneOfMany ? Clock::duration() : rest), each->member_->had + rest);
     });
     (*next)->isNext_ = true;
     (*next)->woken_.notify_one();

@@ -30,7 +30,7 @@ class Turns {
     // One or several who count as one: among themselves they are served in the same way.
     struct Sender : Share {
         std::map<std::string, Share> members;
-        Clock::duration least{}; // what their latest one had had before his turn
+        Clock::duration least{}; // with which one comes who was away
     };
 
 public:

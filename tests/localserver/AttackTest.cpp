@@ -277,6 +277,35 @@ TEST(TurnsTest, WhoeverCountsAsOneWithOthersHasHisShareOfTheirs) {
     EXPECT_THAT(order, testing::ElementsAre("modest", "greedy"));
 }
 
+TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
+    constexpr int kMost = 50;
+    localserver::Turns turns;
+    std::atomic<int> released = 0, served = 0;
+    const auto ask = [&](const std::string& member, int number) {
+        localserver::Turns::Turn turn(turns, "crowd", member);
+        const std::lock_guard lock(turn);
+        while (released < number) std::this_thread::yield(); // the next one is there before he goes
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (member == "player") served++;
+    };
+    ask("player", 0);
+    localserver::Turns::Turn first(turns, "crowd", "first");
+    first.lock();
+    std::vector<std::thread> others;
+    others.emplace_back(ask, "player", 0);
+    while (turns.waiting() < 1) std::this_thread::yield();
+    int came = 0;
+    while (served == 1 && ++came < kMost) {
+        others.emplace_back(ask, "new" + std::to_string(came), came);
+        while (served == 1 && turns.waiting() < 2) std::this_thread::yield();
+        if (came == 1) first.unlock();
+        released = came - 1;
+    }
+    released = kMost;
+    for (std::thread& other : others) other.join();
+    EXPECT_LT(came, kMost);
+}
+
 TEST(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
     localserver::Turns turns;
     std::vector<std::string> order;

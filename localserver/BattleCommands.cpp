@@ -212,7 +212,7 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
                 Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
-    const bool pays = !mission.cityEvent || City::claimDefence(call.server.accounts, call.account());
+    const bool pays = !mission.cityEvent || City::claimDefence(call.server.accounts, call.account(), result.numStars);
     const auto reward =
         pays ? player.expandReward(campaignRewardID(mission, player.missions, result.won)) : std::nullopt;
     const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);

@@ -191,17 +191,18 @@ void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int
     accounts.store(account, "activities", activities);
 }
 
-bool City::claimDefence(Accounts& accounts, const std::string& account) {
+bool City::claimDefence(Accounts& accounts, const std::string& account, std::int32_t stars) {
     constexpr std::int32_t kFought = 2;
     constexpr const char* kPaid = "paid"; // the attack that was, by its time
     const ArrayRef activities = list(accounts.value(account, "activities"));
     ASObject* attack = findIn(activities, ActivityKey::kAttr_Type, "defend_evt");
     if (!attack || attack->getInteger(ActivityKey::kAttr_State, 0) != kFought) return false;
     const std::int64_t time = attack->getLong(ActivityKey::kAttr_TriggerTime, 0);
-    if (attack->getLong(kPaid, 0) == time) return false;
+    const bool isFirst = attack->getLong(kPaid, 0) != time;
     attack->put(kPaid, time);
+    attack->put(ActivityKey::kAttr_Outcome, stars); // the game may end before it tells the city
     accounts.store(account, "activities", activities);
-    return true;
+    return isFirst;
 }
 
 void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {

@@ -42,6 +42,7 @@ protected:
         ZOLBattle::BattleResult result;
         result.won = true;
         result.rawStarsVal = 32;
+        result.numStars = 3;
         const ObjectRef report =
             ASObject::make({{"verifyData", "the state"},
                             {"verifyFrame", seconds * 60},
@@ -401,6 +402,8 @@ TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
     const auto once = definitions.common.rewardDefs["defended"]->cur.caSoftC().val;
     EXPECT_GE(attacked, once);
     EXPECT_LT(attacked, 2 * once);
+    const Value attack = accounts.value(user, "activities").array()->get(0);
+    EXPECT_EQ(attack.object()->getInteger("otc", 0), 3) << "for a game that ends before its city knows";
 }
 
 namespace {

@@ -108,6 +108,10 @@ bool CityScreen::_checkForReturningEvent() {
     switch (attack->state) {
     case Attack::kDefendEventState_Triggered: return true;
     case Attack::kDefendEventState_Running: {
+        if (attack->outcome > 0) { // it is beaten back, but the game ended before the city knew
+            _beginDefendEventOutcomeOrWait(attack);
+            return true;
+        }
         if (TutorialManager::instance()->isTutorialActive()) return false;
         DefendActivityEvent goesOn(CityEvent::ACTIVITY_DEFEND_LAST_CHANCE, attack, attack->getEventDef());
         _onDefendLastChance(goesOn);

@@ -184,10 +184,9 @@ Value beginScavenging(Call& call) {
     const std::string place = call.name("scavengeLocation");
     const ZOL::ScavengeLocationDef* location = city.defs.scavengeLocations.find(place);
     if (!location) throw Refused{"there is no place " + place};
-    const auto leadsOut = [&](const auto& entry) {
-        return city.typeOf(*entry.value.object()).hasSubType(CityUnitDef::kType_Scavenging);
-    };
-    if (std::ranges::none_of(*city.units, leadsOut)) throw Refused{"nobody knows the ways out of this city"};
+    bool hasLookout = false;
+    city.eachKnownUnit([&](const CityUnitDef& type) { hasLookout |= type.hasSubType(CityUnitDef::kType_Scavenging); });
+    if (!hasLookout) throw Refused{"nobody knows the ways out of this city"};
     const std::int64_t now = city.timeOf();
     city.assign(villager, "", now);
     const ArrayRef events =

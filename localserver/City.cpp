@@ -102,7 +102,7 @@ void City::save() {
 // What the city's score shows, to its owner and to others.
 void City::recalcWorth() {
     ZOL::CityRules::BuildingWorth buildings;
-    for (const auto& [id, unit] : *units) buildings.add(typeOf(*unit.object()));
+    eachKnownUnit([&](const CityUnitDef& type) { buildings.add(type); });
     std::int64_t people = 0;
     for (const Value& entry : *villagers) {
         const ASObject& villager = *entry.object();
@@ -245,11 +245,15 @@ ASObject& City::villager(const std::string& id) {
     throw Refused{"nobody here is " + id};
 }
 
-static void refuseIfOut(const ASObject& villager) {
-    if (!villager.get(VillagerKey::kAttr_Activity).ToString().empty()) throw Refused{"he is out on a trip"};
+// From a place that an update has taken out he is back, as in the client.
+void City::refuseIfOut(const ASObject& villager) const {
+    const ASObject* trip =
+        findIn(activities, ActivityKey::kRange_ActivityID, villager.get(VillagerKey::kAttr_Activity).ToString());
+    if (trip && defs.scavengeLocations.find(trip->get(ActivityKey::kAttr_ScavengeLocation).ToString()))
+        throw Refused{"he is out on a trip"};
 }
 
-static void refuseUnlessAtHome(const ASObject& villager) {
+void City::refuseUnlessAtHome(const ASObject& villager) const {
     refuseIfOut(villager);
     if (villager.getLong(VillagerKey::kAttr_DeathTime, 0) != 0) throw Refused{"he is dead"};
 }
@@ -347,7 +351,7 @@ void City::removeUnit(const std::string& id, std::int64_t now) {
 
 ZOL::CityRules::BuildingTotals City::buildingTotals() const {
     ZOL::CityRules::BuildingTotals totals(defs);
-    for (const auto& [id, unit] : *units) totals.add(typeOf(*unit.object()));
+    eachKnownUnit([&](const CityUnitDef& type) { totals.add(type); });
     return totals;
 }
 

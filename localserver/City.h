@@ -66,6 +66,12 @@ public:
     void finishUnit(const std::string& id, std::int64_t now); // with the activities that it has for good
     void upgradeUnit(const std::string& id);                  // by one level
     void removeUnit(const std::string& id, std::int64_t now);
+    // What an update has no kind for stays on record and counts for nothing, as in the client.
+    template<class Use>
+    void eachKnownUnit(const Use& use) const {
+        for (const auto& [id, unit] : *units)
+            if (const auto* type = defs.getUnitDef(unit.object()->get(UnitKey::kAttr_UnitType).ToString())) use(*type);
+    }
     std::int32_t countUnits(const std::string& type) const;
     bool isBeingBuilt(const std::string& unitID) const;
 
@@ -122,6 +128,8 @@ public:
 private:
     static void refuse(ZOL::CityRules::Need lacking, const std::string& wanted);
     void needBuilder() const;
+    void refuseIfOut(const QuenCore::ASObject& villager) const;
+    void refuseUnlessAtHome(const QuenCore::ASObject& villager) const;
     ZOL::CityRules::BuildingTotals buildingTotals() const;
     void recalcCapacity();
     void recalcWorth();

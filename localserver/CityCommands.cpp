@@ -5,8 +5,6 @@
 #include "localserver/City.h"
 #include "localserver/Commands.h"
 
-#include <set>
-
 namespace localserver {
 
 using namespace QuenCore;
@@ -201,20 +199,17 @@ Value setResourceEnabled(Call& call) {
     return ok();
 }
 
-// Buildings with the times at which they were switched on, or, below 0, off.
+// Buildings with the times at which they were switched on, or, below 0, off. One that is switched twice is there twice.
 Value setUnitPower(Call& call) {
     City city(call);
     const Value units = call.json("units"), times = call.json("times");
     if (!units.isArray() || !times.isArray() || units.array()->length() != times.array()->length())
         throw BadRequest{"each building needs its time"};
     const ObjectRef kinds = call.server.definitions().activityKinds;
-    std::set<std::string> switched;
-    std::int64_t latest = city.now();
     for (std::int32_t i = 0; i < units.array()->length(); i++) {
         const std::string unit = units.array()->get(i).ToString();
-        if (!switched.insert(unit).second) throw BadRequest{"each building is switched once"};
         const std::int64_t told = Convert::toInt64(times.array()->get(i)), time = city.possibleTime(std::abs(told));
-        latest = std::max(latest, time);
+        city.goOn(time); // never back: else switching off later than on again would win time
         city.eachActivityOf(unit, [&](ASObject& activity) {
             const Value& kind = kinds->get(activity.get(ActivityKey::kAttr_Type).ToString());
             if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
@@ -224,7 +219,6 @@ Value setUnitPower(Call& call) {
                 city.pause(activity, time);
         });
     }
-    city.goOn(latest);
     city.save();
     return ok();
 }

@@ -66,6 +66,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <set>
 #include <thread>
 
 namespace ZOL {
@@ -473,6 +474,15 @@ bool hasJustStartedOver() {
     return now - std::exchange(last, now) < kSoon;
 }
 
+// What the server refuses again right after a new start, it would refuse after each: the game goes on without it. The
+// next start takes over what the server has.
+bool isRefusedAtEachStart(const FatalError& error, bool hasJustStarted) {
+    static std::set<std::string> refused;
+    if (!error.isRefusal || ScreenManager::instance()->getFirstScreen<LoadingScreen>()) return false;
+    if (hasJustStarted) refused.insert(error.message);
+    return refused.contains(error.message);
+}
+
 } // namespace
 
 void Game::onFatalError(const FatalError& error) {
@@ -480,7 +490,9 @@ void Game::onFatalError(const FatalError& error) {
         const std::string stack = error.stackTrace.empty() ? engine::Console::callStack() : error.stackTrace;
         Gateway::logError(error.message, stack);
         StatTracker::recordError(error.message, stack);
-        if (hasJustStartedOver()) {
+        const bool hasJustStarted = hasJustStartedOver();
+        if (isRefusedAtEachStart(error, hasJustStarted)) return;
+        if (hasJustStarted) {
             _loadError();
             return;
         }

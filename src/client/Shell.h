@@ -15,6 +15,7 @@ struct FatalError {
     bool showRestart = false;
     std::string title = {};      // empty: the usual one
     std::string stackTrace = {}; // empty: where the error is raised
+    bool isRefusal = false;      // of one call, by the server: the game could go on without it
 };
 
 namespace Shell {

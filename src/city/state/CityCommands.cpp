@@ -15,7 +15,7 @@ Gateway::CompleteCallback onSuccess(std::string text, CityContext::OnReply onRep
         Log::Info(text + result.ToString());
         const ObjectRef reply = result.isObject() ? result.as<ObjectRef>() : ASObject::make();
         if (reply->hasOwnProperty("fail"))
-            Shell::onFatalError({.message = reply->get("fail").ToString()});
+            Shell::onFatalError({.message = reply->get("fail").ToString(), .isRefusal = true});
         else if (onReply)
             onReply(*reply);
     };

@@ -198,9 +198,11 @@ bool City::claimDefence(Accounts& accounts, const std::string& account, std::int
     ASObject* attack = findIn(activities, ActivityKey::kAttr_Type, "defend_evt");
     if (!attack || attack->getInteger(ActivityKey::kAttr_State, 0) != kFought) return false;
     const std::int64_t time = attack->getLong(ActivityKey::kAttr_TriggerTime, 0);
-    const bool isFirst = attack->getLong(kPaid, 0) != time;
+    // Whoever has lost, and left before his city knew, is asked once more: then his victory counts.
+    const std::int32_t before = attack->getInteger(ActivityKey::kAttr_Outcome, 0);
+    const bool isFirst = attack->getLong(kPaid, 0) != time || (before == 0 && stars > 0);
     attack->put(kPaid, time);
-    attack->put(ActivityKey::kAttr_Outcome, stars); // the game may end before it tells the city
+    attack->put(ActivityKey::kAttr_Outcome, std::max(before, stars)); // the game may end before it tells the city
     accounts.store(account, "activities", activities);
     return isFirst;
 }

@@ -37,12 +37,12 @@ protected:
         for (int i = 1; i < count; i++) calls += "," + call;
         return body("calls=" + Strings::escapeData(calls + "]") + "&");
     }
-    ObjectRef fight(std::int64_t seconds, const char* mission = "m1") {
+    ObjectRef fight(std::int64_t seconds, const char* mission = "m1", int stars = 3) {
         const ObjectRef start = call("startBattle", ASObject::make({{"campaignID", mission}}));
         ZOLBattle::BattleResult result;
-        result.won = true;
-        result.rawStarsVal = 32;
-        result.numStars = 3;
+        result.won = stars > 0;
+        result.rawStarsVal = result.won ? 32 : 0;
+        result.numStars = stars;
         const ObjectRef report =
             ASObject::make({{"verifyData", "the state"},
                             {"verifyFrame", seconds * 60},
@@ -389,12 +389,12 @@ TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
 // Such battles cost no energy.
 TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
     gateway->believeAllBattles();
-    const auto coinsWhile = [&](int state) {
+    const auto coinsWhile = [&](int state, int firstStars = 3) {
         accounts.store(
             user, "activities",
             ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", state}, {"trgT", 5}})}));
         const std::int64_t before = owned("caSoftC");
-        for (int i = 0; i < 2; i++) EXPECT_EQ(fight(60, "city_raid")->get("ret"), Value("ok"));
+        for (const int stars : {firstStars, 3}) EXPECT_EQ(fight(60, "city_raid", stars)->get("ret"), Value("ok"));
         return owned("caSoftC") - before;
     };
     const std::int64_t quiet = coinsWhile(0), attacked = coinsWhile(2);
@@ -402,6 +402,7 @@ TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
     const auto once = definitions.common.rewardDefs["defended"]->cur.caSoftC().val;
     EXPECT_GE(attacked, once);
     EXPECT_LT(attacked, 2 * once);
+    EXPECT_GT(coinsWhile(2, 0), once) << "he was asked once more, and has won";
     const Value attack = accounts.value(user, "activities").array()->get(0);
     EXPECT_EQ(attack.object()->getInteger("otc", 0), 3) << "for a game that ends before its city knows";
 }

@@ -10,6 +10,7 @@
 #include "core/Utf.h"
 #include "localserver/Definitions.h"
 #include "localserver/ErrorReports.h"
+#include "net/ServerKeys.h"
 
 #include <algorithm>
 #include <random>
@@ -166,11 +167,14 @@ void Server::keepSession(const std::string& id) {
                                    {"quests", session.questsValidUntil}}));
 }
 
-bool Server::restoreSession(const std::string& id, const std::string& account) {
+const char* Server::restoreSession(const std::string& id, const std::string& account) {
     const ObjectRef kept = accounts.section(account, kSessionSection);
-    if (id.empty()) return false;
-    if (kept->get("id") != Value(id) || kept->get("toc") != Value(content.tableName()))
-        return kept->get("former").ToString().find(id) != std::string::npos;
+    if (id.empty()) return ZOL::Server::kSession_ErrorSessionInvalid;
+    if (kept->get("id") != Value(id)) {
+        const bool wasThrownOut = kept->get("former").ToString().find(id) != std::string::npos;
+        return wasThrownOut ? ZOL::Server::kSession_ErrorSessionExpire : ZOL::Server::kSession_ErrorSessionInvalid;
+    }
+    if (kept->get("toc") != Value(content.tableName())) return ZOL::Server::kSession_ErrorTOCUpdate;
     const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
                     .former = kept->get("former").ToString(),
@@ -181,7 +185,7 @@ bool Server::restoreSession(const std::string& id, const std::string& account) {
                     .questsValidUntil = kept->getLong("quests", 0),
                     .heard = time,
                     .sent = time};
-    return false;
+    return nullptr;
 }
 
 const Definitions& Server::definitions() {

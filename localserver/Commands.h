@@ -89,9 +89,9 @@ struct Server {
 
     // The account's earlier session ends. `proof`: the login's, see Session.
     std::string openSession(const std::string& account, const std::string& proof);
-    // After a rest or a restart players go on as if nothing had happened, as long as the content is the same. Does
-    // nothing for a session that isn't the account's latest one; whether that has thrown it out.
-    bool restoreSession(const std::string& id, const std::string& account);
+    // After a rest or a restart players go on as if nothing had happened, as long as the content is the same. Else
+    // the reason why not: a newer session has thrown it out, there is new content, or nobody knows it.
+    const char* restoreSession(const std::string& id, const std::string& account);
     // With its account, so that it outlives the server.
     void keepSession(const std::string& id);
     static constexpr const char* kSessionSection = "session"; // of the account; no client sees it

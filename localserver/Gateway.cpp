@@ -354,13 +354,11 @@ std::string Gateway::replyTo(const Request& request) {
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
     const std::string id = Json::entry(sender, "session").ToString();
-    const bool wasThrownOut =
-        !server_.sessions.contains(id) && server_.restoreSession(id, Json::entry(sender, "userID").ToString());
+    const char* error = server_.sessions.contains(id)
+                            ? nullptr
+                            : server_.restoreSession(id, Json::entry(sender, "userID").ToString());
     const auto session = server_.sessions.find(id);
-    if (session == server_.sessions.end()) {
-        if (!request.needsSession) return nullptr;
-        return wasThrownOut ? ZOL::Server::kSession_ErrorSessionExpire : ZOL::Server::kSession_ErrorSessionInvalid;
-    }
+    if (session == server_.sessions.end()) return request.needsSession ? error : nullptr;
     std::int64_t time = 0;
     try {
         time = Convert::toInt64(Json::entry(sender, "time"));

@@ -57,6 +57,8 @@ void BaseScreen::keepMovies(std::span<const char* const> files) {
 // ---- tree
 
 void BaseScreen::addChild(const ScreenPtr& screen) {
+    // Two fingers may close it and open another one above it in the same frame.
+    if (_destroyed) return screen->destroyScreen();
     if (screen->parent) screen->parent->removeChild(*screen);
     children.push_back(screen);
     screen->parent = this;

@@ -279,7 +279,8 @@ TEST_F(Faults, GearIsPaidForOnce) {
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\n" + pageOf("guard") +
              "# the price rises\n"
              "press equipped_btn\n"
-             "wait LoadingScreen 60\n" // the server doesn't know him any more: he comes again, with the new data
+             "read There is new content 60\n"
+             "press ok_button\n"
              "wait HubScreen 240\n"
              "# nothing is paid\n" +
              pageOf("guard") +

@@ -134,6 +134,8 @@ TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
     const auto detail = open("detail", list.get()), question = open("question", detail.get());
     detail->destroyScreen();
     EXPECT_EQ(focus(), "list");
+    EXPECT_TRUE(open("late", detail.get())->destroyed()); // another finger, in the same frame
+    EXPECT_EQ(focus(), "list");
 
     // None of those that go gets it meanwhile.
     open("other", nullptr);

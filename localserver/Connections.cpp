@@ -48,14 +48,16 @@ constexpr std::size_t kSlowest = 4000;           // and a second more for so man
 constexpr std::chrono::seconds kLastPatience{1}; // when the server ends
 constexpr std::size_t kMost = 800; // connections, and files that they send: a process may have some 1000 open
 constexpr std::uint32_t kLongestHead = 16 << 10;
-constexpr std::size_t kLongestBody = 16 << 20, kLong = 1 << 20;
+constexpr std::size_t kLongestBody = 16 << 20, kLong = 64 << 10;
 constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
 constexpr int kMostOnTheWay = 64 << 10;     // of an answer: the system has little memory for all who take theirs slowly
 // All long answers together take so long for a byte, after some without a pause: else calls would wait for downloads.
 constexpr std::chrono::nanoseconds kForByte{12};
 constexpr std::chrono::milliseconds kAtFullSpeed{50};
-// Requests at work: each has a thread, also when its connection has ended. Long ones are far larger once they are read.
-constexpr int kMostAtWork = kMost + 200, kMostLongOnes = 4;
+// Requests at work: each has a thread, also when its connection has ended. Long ones are some twenty times as large
+// once they are read, so they have so many bytes together, or there is only one.
+constexpr int kMostAtWork = kMost + 200;
+constexpr std::size_t kMostInLongOnes = 16 << 20;
 
 // Programs that this one starts would keep it open.
 void keepToOurselves(int socket) { ::fcntl(socket, F_SETFD, FD_CLOEXEC); }
@@ -113,9 +115,10 @@ private:
     tcp::acceptor acceptor_;
     const int port_;
     std::set<ConnectionPtr> connections_;
-    std::size_t held_ = 0;          // by all of them
-    int atWork_ = 0, longOnes_ = 0; // requests, and those of them that are long
-    asio::steady_timer change_;     // of these; it never ends by itself, cancel() wakes those who wait
+    std::size_t held_ = 0;       // by all of them
+    int atWork_ = 0;             // requests
+    std::size_t inLongOnes_ = 0; // bytes
+    asio::steady_timer change_;  // of these; it never ends by itself, cancel() wakes those who wait
     bool isOver_ = false;
     Clock::time_point nextPart_; // of any long answer may be sent
 
@@ -215,15 +218,15 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
 }
 
 awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Connection& connection) {
-    const bool isLong = request.body.size() > kLong;
+    const std::size_t size = request.body.size() > kLong ? request.body.size() : 0;
     error_code woken;
-    while (atWork_ == kMostAtWork || (isLong && longOnes_ == kMostLongOnes)) {
+    while (atWork_ == kMostAtWork || (size > 0 && inLongOnes_ > 0 && inLongOnes_ + size > kMostInLongOnes)) {
         co_await change_.async_wait(asio::redirect_error(use_awaitable, woken));
         if (!connection.stream.socket().is_open()) co_return Answer();
     }
     if (std::ssize(workers_) == atWork_) workers_.emplace_back([this] { work_.run(); });
     atWork_++;
-    longOnes_ += isLong;
+    inLongOnes_ += size;
     connection.isAtWork = true;
     hold(connection, 0);
     Answer answer{.status = 500};
@@ -232,7 +235,7 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
     } catch (...) {
     }
     connection.isAtWork = false;
-    longOnes_ -= isLong;
+    inLongOnes_ -= size;
     atWork_--;
     change_.cancel();
     co_return answer;

@@ -38,12 +38,14 @@ void Turns::end(Turn& turn) {
     // Those who wait would have had as much each, had it been shared out: or members that come anew again and again
     // would always go before one who was served a moment ago.
     Sender& sender = *turn.sender_;
-    sender.least +=
-        worked / std::ranges::count_if(sender.members, [](const auto& each) { return each.second.turns > 0; });
-    for (Share* share : {static_cast<Share*>(&sender), turn.member_}) {
-        share->had += worked;
-        share->turns--;
-    }
+    const std::int64_t present =
+        std::ranges::count_if(sender.members, [](const auto& each) { return each.second.turns > 0; });
+    sender.least += worked / present;
+    // Honest players may be many, too: together they count as some.
+    constexpr std::int64_t kMostCounted = 20;
+    sender.had += worked / std::min(present, kMostCounted);
+    turn.member_->had += worked;
+    for (Share* share : {static_cast<Share*>(&sender), turn.member_}) share->turns--;
     const auto isForgotten = [](Clock::duration least) {
         return [least](const auto& entry) { return entry.second.turns == 0 && entry.second.had <= least; };
     };

@@ -307,6 +307,29 @@ TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
     EXPECT_LT(came, kMost);
 }
 
+TEST(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
+    constexpr int kMany = 10;
+    localserver::Turns turns;
+    int others = 0, before = 0; // turns of the other one; those before the last of the many
+    const auto ask = [&](const std::string& sender, const std::string& member) {
+        localserver::Turns::Turn turn(turns, sender, member);
+        const std::lock_guard lock(turn);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        (sender == "crowd" ? before : others) = others + (sender != "crowd");
+    };
+    localserver::Turns::Turn first(turns, "first");
+    first.lock();
+    std::vector<std::thread> threads;
+    for (int i = 0; i < kMany; i++) {
+        threads.emplace_back(ask, "busy", "busy");
+        threads.emplace_back(ask, "crowd", std::to_string(i));
+    }
+    while (turns.waiting() < threads.size()) std::this_thread::yield();
+    first.unlock();
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_LT(before, kMany / 2);
+}
+
 TEST(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
     localserver::Turns turns;
     std::vector<std::string> order;

@@ -76,6 +76,10 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
     # What the finger touches ends at the roof: beside a mast one sees, and means, what stands behind.
     house = places.Place(name).draw([row for row in rows if row[0] != "mast"])
     high = min(size[1] * 0.8, max(p[1] for f in house.faces for p in f.points))
+    parts = [row[2:8] for row in rows if row[0] in ("hut", "vault", "gable")] if name.startswith("hall") else []
+    for i, (x, z, wide, deep, y, rise) in enumerate(parts):  # beside a lower wing one means what stands behind it
+        nodes.append(model.node("Touch_%d" % i, extras=has("BoxCollider", center=[-x, y + rise / 2, -z], size=[wide, rise, deep])))
+    high = 0.3 if parts else high
     box = has("BoxCollider", center=[0, high / 2, 0], size=[size[0], high, size[2]])
     files.save(model, file, nodes, extras=box)
 

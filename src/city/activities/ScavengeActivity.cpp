@@ -152,7 +152,7 @@ bool ScavengeActivity::onCollect(ASObject* resourceResponse) {
     const std::int32_t health = getTotalHealthDelta();
     for (const VillagerPtr& villager : villagers) {
         if (xp != 0) context->addBaseVillagerXP(*villager, xp);
-        if (health != 0) villager->addHealth(health);
+        villager->addHealth(health); // also who was hurt to death by raiders while he was out
     }
     context->addPersistentMetaScore(getTotalMetaScore());
     return true;

@@ -58,7 +58,7 @@ bool Villager::canEquipGear(std::int32_t slotIdx) const {
 // ---- life
 
 void Villager::setHealth(std::int32_t newHealth, std::int64_t curTimeSecs) {
-    if (health == newHealth) return;
+    if (health == newHealth && (health > 0 || isDead())) return;
     health = newHealth;
     if (health == 0) context->killVillager(id, curTimeSecs, {});
 }

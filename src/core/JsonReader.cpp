@@ -343,7 +343,7 @@ Value Json::decode(std::string_view text) { return JsonReader(text).root(); }
 Value Json::decodeAsLists(std::string_view text) { return JsonReader(text, true).root(); }
 
 const Value& Json::entry(const Value& list, std::string_view key) {
-    static const Value none;
+    static const Value none{};
     if (!list.isArray()) return none;
     const ASArray& entries = *list.array();
     for (std::int32_t i = 0; i + 1 < entries.length(); i += 2)

@@ -61,6 +61,7 @@ void BattleScreen::createDebugControls() {
         [this] {
             if (_dbgSimReplay) return _dbgSimReplay->startPlayback();
             resetBattleBtnPressed();
+            _isTriedAgain = true;
             startBtnPressed(Date::currentTimeMillis());
         },
         "restart");
@@ -113,7 +114,9 @@ void BattleScreen::speedBtnPressed() {
     _speedButton->setText("X" + std::to_string(speed));
 }
 
-bool BattleScreen::isTrial() const { return _editor && !_args.pvp && !_args.eventMatchInfo && !campaignDef(); }
+bool BattleScreen::isTrial() const {
+    return _editor && !_args.pvp && !_args.eventMatchInfo && (_isTriedAgain || !campaignDef());
+}
 
 void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
     UIUtil::setUIVisible(_movie, "back_btn", true);
@@ -140,6 +143,7 @@ void BattleScreen::playPreset(const std::string& preset) {
     }
     _showLoadingUI(false);
     _setScreenMode(ScreenMode::Play);
+    _isTriedAgain = true;
     startBtnPressed(Date::currentTimeMillis());
 }
 

@@ -32,12 +32,13 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     armRun();
     _updateBattleDef();
 
-    const auto campaign = campaignDef();
+    const auto campaign = _isTriedAgain ? nullptr : campaignDef();
     const std::int64_t now = ServerClock::getOffsetNowSecs();
     if (campaign && !_checkForValidAttemptCount(*campaign, now)) // which ends all screens
         return Shell::onFatalError({"Does not have valid attempt count for battle " + campaign->id});
     _report = std::make_shared<BattleReport>(
-        BattleReport::Battle{campaign, _args.campaignMissionID, _args.eventMatchInfo, _args.payVPMult, _isAttacker()});
+        BattleReport::Battle{campaign, campaign ? _args.campaignMissionID : Text(), _args.eventMatchInfo,
+                             _args.payVPMult, _isAttacker()});
     _report->begin(now, whileAlive(this, [this] { endRefused(); }));
 
     const auto replayed = std::exchange(_args.debugReplayRunParams, nullptr);

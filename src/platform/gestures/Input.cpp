@@ -19,7 +19,7 @@ constexpr Key Key::Escape{SDLK_ESCAPE}, Key::Return{SDLK_RETURN}, Key::Backspace
 
 namespace {
 
-constexpr std::int64_t kMouse = -1; // among the system's numbers of fingers
+constexpr std::int64_t kMouse = -1, kLower = -2, kUpper = -3; // among the system's numbers of fingers
 
 // Switches that are held, and what became of them in this frame and will in the next.
 class Switches {
@@ -110,6 +110,38 @@ void cancelAll() {
     for (const auto& [system, finger] : std::vector(state.fingers)) touch(system, Touch::Phase::Cancel, state.pointer);
 }
 
+// Turning it is a pinch, with one finger above the other: that zooms a world, and a list follows the lower one.
+struct Wheel {
+    void turn(float notches) { left += notches; }
+    void step() {
+        constexpr float kGap = 0.12f, kNotch = 0.05f, kStep = 0.02f; // of the screen's height
+        const float height = Input::screenSize().y, wanted = left * kNotch;
+        if (!isDown && left == 0) return;
+        const Point pointer = state.pointer;
+        const auto both = [&](Touch::Phase phase) {
+            const Point apart{0, (kGap + moved) / 2 * height};
+            touch(kLower, phase, at - apart);
+            touch(kUpper, phase, at + apart);
+        };
+        if (!std::exchange(isDown, true)) {
+            at = pointer;
+            both(Touch::Phase::Down);
+        } else if (left == 0) {
+            both(Touch::Phase::Cancel); // so nothing below counts as pressed
+            *this = {};
+        } else {
+            const float way = std::clamp(wanted, -kStep, kStep);
+            moved += way;
+            left = std::abs(way) == kStep ? left - way / kNotch : 0;
+            both(Touch::Phase::Move);
+        }
+        state.pointer = pointer;
+    }
+    Point at;
+    float left = 0, moved = 0;
+    bool isDown = false;
+} wheel;
+
 int codeOf(const SDL_KeyboardEvent& key) { return key.keysym.sym == SDLK_AC_BACK ? SDLK_ESCAPE : key.keysym.sym; }
 
 bool isTyped(Key key) { return ScreenKeyboard::isVisible() && key.code > 32 && key.code < 127; }
@@ -156,6 +188,7 @@ void Input::handle(const SDL_Event& event) {
             touch(kMouse, down ? Touch::Phase::Down : Touch::Phase::Up, mousePoint(event.button.x, event.button.y));
         break;
     }
+    case SDL_MOUSEWHEEL: wheel.turn(event.wheel.preciseY); break;
     case SDL_KEYDOWN: state.keys.press(codeOf(event.key)); break;
     case SDL_KEYUP: state.keys.release(codeOf(event.key)); break;
     case SDL_APP_WILLENTERBACKGROUND: cancelAll(); break;
@@ -167,6 +200,7 @@ void Input::handle(const SDL_Event& event) {
 }
 
 void Input::sample() {
+    wheel.step();
     state.touches = std::exchange(state.next, {});
     state.moved = std::exchange(state.nextMoved, {});
     state.keys.sample();

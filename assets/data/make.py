@@ -158,6 +158,15 @@ def with_whole_rows(data, sections):
     return json.dumps(data, separators=(',', ':'))
 
 
+def with_likes(rows):
+    """{"like": ID, WORD: OTHER} is a copy of that row, with another word in each place of this one."""
+    for id, row in rows.items():
+        if 'like' in row:
+            same, words = json.dumps(rows[row.pop('like')]), row
+            rows[id] = json.loads(re.sub(r'\w+', lambda word: words.get(word[0], word[0]), same))
+    return json.dumps(rows, ensure_ascii=False)
+
+
 def texts(language):
     """All texts of a language. No two modes may use the same key."""
     joined, owner = {}, {}
@@ -183,7 +192,8 @@ def main(target, resources):
             continue
         copy = target / file.relative_to(HERE)
         data = read(file)
-        write(copy, with_whole_rows(data, ROWS[file.name]) if file.name in ROWS else file.read_bytes())
+        write(copy, with_whole_rows(data, ROWS[file.name]) if file.name in ROWS
+              else with_likes(data) if file.name == 'tutorial.jsn' else file.read_bytes())
     presets = target / 'battlepresets'
     for file in (HERE / 'maps').glob('*.txt'):
         write(presets / f'{file.stem}.jsn', json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))

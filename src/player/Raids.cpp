@@ -116,7 +116,7 @@ PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
     // A new day may have begun while he was away to buy gems.
     const auto isWanted = [=, this] { return canRefreshCombatPVEAttempts(campaignID); };
     doCostSetTransaction(CostSet::createFromCurrency(cost), isWanted)
-        ->done([=, this] {
+        ->done([=] {
             const std::int64_t now = ServerClock::getOffsetNowSecs();
             Gateway::instance()->callAsUser(
                 "battle/purchaseDailyMissionRefresh", {{"campaignID", campaignID}, {"clientTimeSeconds", now}},

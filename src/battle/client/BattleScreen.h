@@ -172,7 +172,7 @@ private:
 
     bool _replay = false;                  // the battle that has ended is shown again
     std::shared_ptr<BattleReport> _report; // of this battle to the server
-    bool _isTriedAgain = false;            // by a developer: the mission was paid once
+    bool _isTriedAgain = false;            // by a developer: it was paid once
     ZOLBattle::BattleResult _result;
     float _notificationDelay = kResultScreenDelay;
     bool _showResultsScreen = true;

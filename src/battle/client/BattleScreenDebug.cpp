@@ -115,7 +115,7 @@ void BattleScreen::speedBtnPressed() {
 }
 
 bool BattleScreen::isTrial() const {
-    return _editor && !_args.pvp && !_args.eventMatchInfo && (_isTriedAgain || !campaignDef());
+    return _editor && !_args.pvp && (_isTriedAgain || (!_args.eventMatchInfo && !campaignDef()));
 }
 
 void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {

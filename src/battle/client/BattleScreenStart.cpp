@@ -32,13 +32,13 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     armRun();
     _updateBattleDef();
 
-    const auto campaign = _isTriedAgain ? nullptr : campaignDef();
+    BattleReport::Battle reported;
+    if (!isTrial())
+        reported = {campaignDef(), _args.campaignMissionID, _args.eventMatchInfo, _args.payVPMult, _isAttacker()};
     const std::int64_t now = ServerClock::getOffsetNowSecs();
-    if (campaign && !_checkForValidAttemptCount(*campaign, now)) // which ends all screens
-        return Shell::onFatalError({"Does not have valid attempt count for battle " + campaign->id});
-    _report = std::make_shared<BattleReport>(
-        BattleReport::Battle{campaign, campaign ? _args.campaignMissionID : Text(), _args.eventMatchInfo,
-                             _args.payVPMult, _isAttacker()});
+    if (reported.campaign && !_checkForValidAttemptCount(*reported.campaign, now)) // which ends all screens
+        return Shell::onFatalError({"Does not have valid attempt count for battle " + reported.campaign->id});
+    _report = std::make_shared<BattleReport>(std::move(reported));
     _report->begin(now, whileAlive(this, [this] { endRefused(); }));
 
     const auto replayed = std::exchange(_args.debugReplayRunParams, nullptr);

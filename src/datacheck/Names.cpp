@@ -47,7 +47,7 @@ constexpr NamePlace kNamePlaces[] = {
     {"strategy", "zo_battle.jsn", "strategy[*].name"},
 
     {"shooter mission", "shooter.jsn", "campaignstory.*"},
-    {"region of a hunt", "shooter.jsn", "missions.*"},
+    {R"(row of "missions")", "shooter.jsn", "missions.*"},
     {"shooter track", "shooter.jsn", "mapTracks.*"},
     {"range", "shooter.jsn", "common.values.range.*"},
     {"weapon type", "shooter.jsn", "common.values.range.*[*][*]"},

@@ -177,7 +177,7 @@ void checkShooter(DataCheck& data) {
     };
     data.check(kShooterFile,
                {{"campaignstory.*", {keyIn("text")}},
-                {"campaignstory.*.missionID", {needed(), in("mission file"), in("region of a hunt")}},
+                {"campaignstory.*.missionID", {needed(), in("mission file"), in(R"(row of "missions")")}},
                 {"campaignstory.*.track", {needed(), in("shooter track")}},
                 {"campaignstory.*.rangeType", {needed(), in("range")}},
                 {"campaignstory.*.locObjective", {in("text")}},

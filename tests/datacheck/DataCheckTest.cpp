@@ -37,7 +37,7 @@ public:
         whole << std::ifstream(path).rdbuf();
         const std::string original = whole.str();
         const std::size_t at = original.find(text);
-        if (at == original.npos) return {"the file has no " + text};
+        if (at == original.npos) return {"the data have no " + text + " any more: write here what stands there now"};
         std::ofstream(path) << std::string(original).replace(at, text.size(), instead);
         std::vector<std::string> faults = datacheck::faultsIn(folder_ / "", kResources);
         std::ofstream(path) << original;
@@ -117,6 +117,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          "shooter/missions/sh7.jsn: rules.targets[1].i.forcedPaths[0]: no object has this id"},
         {"shooter/missions/sh7.jsn", R"("type": 4)", R"("type": 2)",
          R"(shooter/missions/sh7.jsn: obj.type: "objlocales" tells nobody)"},
+        {"shooter.jsn", R"("sh2": {"region": 0, "displayLevel": 2}, )", "",
+         R"(shooter.jsn: campaignstory.sh2.missionID: there is no row of "missions" "sh2")"},
         {"shooter.jsn", R"("MultiKill")", R"("MultiKil")", "shooter.jsn: killFeedMedals.double.type: "},
         {"shooter/missions/siege.jsn", R"("AttackTarget")", R"("AtackTarget")",
          R"(shooter/missions/siege.jsn: rules.paths[0].nodes[0].action: there is no path action "AtackTarget")"},

@@ -158,13 +158,29 @@ def with_whole_rows(data, sections):
     return json.dumps(data, separators=(',', ':'))
 
 
-def with_likes(rows):
-    """{"like": ID, WORD: OTHER} is a copy of that row, with another word in each place of this one."""
+def with_words(value, words):
+    """The same with other words in its texts."""
+    if isinstance(value, dict):
+        return {key: with_words(inner, words) for key, inner in value.items()}
+    if isinstance(value, list):
+        return [with_words(inner, words) for inner in value]
+    return re.sub(r'\w+', lambda word: words.get(word[0], word[0]), value) if isinstance(value, str) else value
+
+
+def with_likes(name, rows):
+    """{"like": ID, WORD: OTHER} is a copy of that row, which stands above it, with another word in each place of this one."""
+    whole = {}
     for id, row in rows.items():
-        if 'like' in row:
-            same, words = json.dumps(rows[row.pop('like')]), row
-            rows[id] = json.loads(re.sub(r'\w+', lambda word: words.get(word[0], word[0]), same))
-    return json.dumps(rows, ensure_ascii=False)
+        like = row.pop('like', None)
+        if like:
+            if like not in whole:
+                sys.exit(f'{name}: {id}: there is no "{like}" above it')
+            for word in row:
+                if with_words(whole[like], {word: ''}) == whole[like]:
+                    sys.exit(f'{name}: {id}: "{like}" has no word "{word}"')
+            row = with_words(whole[like], row)
+        whole[id] = row
+    return json.dumps(whole, ensure_ascii=False)
 
 
 def texts(language):
@@ -193,7 +209,7 @@ def main(target, resources):
         copy = target / file.relative_to(HERE)
         data = read(file)
         write(copy, with_whole_rows(data, ROWS[file.name]) if file.name in ROWS
-              else with_likes(data) if file.name == 'tutorial.jsn' else file.read_bytes())
+              else with_likes(file.name, data) if file.name == 'tutorial.jsn' else file.read_bytes())
     presets = target / 'battlepresets'
     for file in (HERE / 'maps').glob('*.txt'):
         write(presets / f'{file.stem}.jsn', json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))

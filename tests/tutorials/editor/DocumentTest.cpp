@@ -64,7 +64,7 @@ TEST(TutorialDocument, WritesWhatItHasReadWithPropertiesFirst) {
 }
 
 TEST(TutorialDocument, KeepsAllOfTheGamesTutorials) {
-    std::ifstream file(ZOL_SOURCE_DIR "/assets/data/tutorial.jsn");
+    std::ifstream file(ZOL_ASSETS "/content/tutorial.jsn");
     const std::string text(std::istreambuf_iterator<char>(file), {});
     TutorialDocument first, second;
     first.read(text);

@@ -38,7 +38,7 @@ public:
         const float angle = turn.length();
         if (angle > kTurn * dt) turn *= kTurn * dt / angle;
         player.lookDirection += turn;
-        if (angle < kHeadSize / way.length() / engine::kRadians) player.fire();
+        if (angle < kHeadSize / way.length() / engine::kRadians && weapon.CanFire()) player.fire();
     }
 
 private:

@@ -67,6 +67,25 @@ run 2
     EXPECT_GE(accounts.section(player, "inventory")->get("items").object()->get("wire").object()->getLong("c", 0), 100);
 }
 
+TEST_F(Makers, WhatTheyTryAgainIsPaidOnce) {
+    EXPECT_THAT(play("ann", std::string(kStart) + R"(
+open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": "m1"}
+wait edit_btn 60
+run 3
+press edit_btn
+wait params_panel 60
+run 1
+press back_btn
+wait pause_btn 60
+run 3
+press restart_battle_btn
+run 3
+)"),
+                testing::IsEmpty());
+    const std::string player = accounts.database().run("SELECT id FROM account").front().front().value();
+    EXPECT_EQ(accounts.section(player, "userDetails")->getLong("caEEnergy", 0), 20 - 3);
+}
+
 TEST_F(Makers, MapsAreKeptByTheServer) {
     std::stringstream script;
     script << std::ifstream(ZOL_SOURCE_DIR "/tests/app/maps.txt").rdbuf();

@@ -41,6 +41,12 @@ def walls(rows):
             if y <= high / 2 and high > 0.6 and min(wide, deep) > 0.9:
                 yield x, z, wide, deep
 
+def extent(rows):
+    """Of what they draw: x and z of its middle, width, depth, and how high it reaches."""
+    points = [point for face in places.Place().draw(rows).faces for point in face.points]
+    (left, right), (_, top), (back, front) = [(min(side), max(side)) for side in zip(*points)]
+    return (left + right) / 2, (back + front) / 2, right - left, front - back, top
+
 # An exclamation mark over a building where something waits for the player.
 NOTICE = [("loft", "red", 8, [(0, 0.5, 0, 0.1, 0.1), (0, 1.35, 0, 0.22, 0.22), (0, 1.5, 0, 0.12, 0.12)]),
           ("loft", "red", 8, [(0, 0, 0, 0.08, 0.08), (0, 0.14, 0, 0.17, 0.17), (0, 0.3, 0, 0.08, 0.08)])]
@@ -74,14 +80,15 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
         model.clip("inactive", [(node, "rotation", (0, 1), [euler()] * 2) for node, _ in leaves], "loop")
     # What the finger touches ends at the roof: beside a mast one sees, and means, what stands behind.
-    house = places.Place(name).draw([row for row in rows if row[0] != "mast"])
-    high = min(size[1] * 0.8, max(p[1] for f in house.faces for p in f.points))
-    parts = [row[2:8] for row in rows if row[0] in ("hut", "vault", "gable")] if name.startswith("hall") else []
-    for i, (x, z, wide, deep, y, rise) in enumerate(parts):  # beside a lower wing one means what stands behind it
-        nodes.append(model.node("Touch_%d" % i, extras=has("BoxCollider", center=[-x, y + rise / 2, -z], size=[wide, rise, deep])))
-    high = 0.3 if parts else high
-    box = has("BoxCollider", center=[0, high / 2, 0], size=[size[0], high, size[2]])
-    files.save(model, file, nodes, extras=box)
+    *_, roof = extent([row for row in rows if row[0] != "mast"])
+    touched = [(0, 0, size[0], size[2], min(size[1] * 0.8, roof))]
+    if name.startswith("hall"):  # so wide that this also holds for its yard and its lower wings
+        wings = [extent([row]) for row in rows if row[0] in ("hut", "vault", "gable", "shed", "tank")]
+        touched = [*sorted(wings, key=lambda wing: -wing[4]), (0, 0, size[0], size[2], 0.3)]
+    # The root's counts as the building's height, by which the game finds a place for a new one that isn't hidden.
+    root, *others = [has("BoxCollider", center=[-x, top / 2, -z], size=[wide, top, deep]) for x, z, wide, deep, top in touched]
+    nodes += [model.node("Touch_%d" % i, extras=box) for i, box in enumerate(others)]
+    files.save(model, file, nodes, extras=root)
 
 SHOT = 448, 392  # of a building, for lists and windows
 

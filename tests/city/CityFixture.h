@@ -134,10 +134,10 @@ protected:
     }
 
     void login() {
+        setTime(1'800'000'000); // a city lives alike whenever its test runs
         const Value reply = server.run("user/login", {{"userID", ""}});
         account = reply.object()->get("userID").ToString();
         server.session.account = account;
-        setTime(Date::currentTimeSecs());
         open(reply.as<ObjectRef>());
     }
     // As a login gives it.

@@ -101,18 +101,19 @@ bool CityScreen::_checkForReturningEvent() {
     const auto attack = _context->findActivityOfType<Attack>();
     if (!attack) return false;
     const ObjectRef& data = params<CityScreenCreationParams>().initData;
-    if (data && data->hasOwnProperty("eventState")) {
+    const bool isRunning = attack->state == Attack::kDefendEventState_Running; // makers play its battle at any time
+    if (isRunning && data && data->hasOwnProperty("eventState")) {
         _beginDefendEventOutcomeOrWait(attack);
         return true;
     }
     switch (attack->state) {
     case Attack::kDefendEventState_Triggered: return true;
     case Attack::kDefendEventState_Running: {
+        if (TutorialManager::instance()->isTutorialActive()) return false; // it goes on when he comes again
         if (attack->outcome > 0) { // it is beaten back, but the game ended before the city knew
             _beginDefendEventOutcomeOrWait(attack);
             return true;
         }
-        if (TutorialManager::instance()->isTutorialActive()) return false;
         DefendActivityEvent goesOn(CityEvent::ACTIVITY_DEFEND_LAST_CHANCE, attack, attack->getEventDef());
         _onDefendLastChance(goesOn);
         return true;

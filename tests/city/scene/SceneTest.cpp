@@ -118,6 +118,24 @@ TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
+// The hall's ground is wide, its wings are low.
+TEST_F(SceneTest, WhatIsSeenBehindTheHallIsTouched) {
+    openScene();
+    const CityUnit& hall = *scene->getUnitByType("hall", false);
+    std::vector<SGuid> guids;
+    const CityUnit& lookout =
+        *scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("lookout", 0), hall.x - 3, hall.z, true);
+    pass(1);
+    const auto touched = [&](const Vector3& place) {
+        const Vector3 at = GameCamera::instance()->worldToScreenPoint(place);
+        return scene->getUnitAtScreen({at.x, at.y}, gestures::Gesture::State::Started, CityUnit::kUnitGroup_None,
+                                      false);
+    };
+    EXPECT_EQ(touched(lookout.worldPosition + Vector3(1, 1, 0.5f)), &lookout) << "its legs";
+    for (const Vector3& part : {Vector3(0, 3, 0), Vector3(-2.5f, 1, 0), Vector3(2.5f, 1, 0)})
+        EXPECT_EQ(touched(hall.worldPosition + part), &hall) << part.x << ", " << part.y << ", " << part.z;
+}
+
 TEST_F(SceneTest, TheDeadStayOutside) {
     openScene();
     std::vector<const CityUnit*> dead;

@@ -11,9 +11,11 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr const char* kFirstNames[2][10] = {
-    {"Otto", "Abel", "Cliff", "Dean", "Ezra", "Finn", "Gus", "Hank", "Ivan", "Lars"},
-    {"Alma", "Bess", "Cora", "Dora", "Edie", "Fern", "Greta", "Hope", "Ida", "June"}};
+constexpr const char* kFirstNames[2][20] = {
+    {"Otto", "Abel", "Cliff", "Dean", "Ezra", "Finn", "Gus",   "Hank", "Ivan", "Lars",
+     "Milo", "Nate", "Oskar", "Paul", "Quin", "Ray",  "Silas", "Theo", "Vic",  "Walt"},
+    {"Alma", "Bess", "Cora",  "Dora", "Edie",  "Fern",  "Greta", "Hope",  "Ida",  "June",
+     "Kate", "Lena", "Mabel", "Nora", "Olive", "Pearl", "Ruth",  "Sadie", "Tess", "Vera"}};
 constexpr const char* kLastNames[] = {"Ash",   "Brook", "Dale", "Fox",  "Glen",  "Hale",  "Kirk", "Lane",
                                       "March", "North", "Pike", "Reed", "Stone", "Thorn", "Wood"};
 

@@ -97,7 +97,7 @@ const std::vector<Rule> kRules = {
      {oneOf({"resDelta",    "resCollect",    "resStock",          "defendEvent", "workerSpace",    "gateWorkers",
              "gateOpen",    "buildingSpace", "workersUnassigned", "workersFor",  "workersToEquip", "workersDead",
              "workersAway", "resMinPercent", "buildingUpgrade",   "canBuild",    "researchOpen",   "cityQuestsPending",
-             "cookie",      "noCookie",      "questDone",         "itemCount",   "coins"})}},
+             "cookie",      "noCookie",      "questDone",         "itemCount",   "coins",          "workersToRead"})}},
     {"nextActionDefs.*.tutorial", {in("tutorial")}},
     {"common.values.xpItems[*]", {in("item")}},
     {"researchDefs.*", {keyIn("city unit")}},

@@ -63,6 +63,20 @@ TEST_F(CityTest, WhoIsBackFromATripIsNotAwayAnyMore) {
     EXPECT_TRUE(away(0));
 }
 
+TEST_F(CityTest, LettersAreForThoseWhoCanStillLearn) {
+    const auto canLearn = [](int count) {
+        return ConditionChecks::checkCondition(*ASObject::make(), "", "workersToRead", count, "==");
+    };
+    const int all = city->villagers.size();
+    EXPECT_TRUE(canLearn(all));
+    const VillagerPtr dead = city->villagers[city->villagers.keys()[0]];
+    dead->deathTime = now();
+    EXPECT_TRUE(canLearn(all - 1));
+    for (const auto& [id, villager] : city->villagers)
+        if (villager != dead) villager->addBaseExperience(villager->getExperienceLimit());
+    EXPECT_TRUE(canLearn(0));
+}
+
 TEST_F(CityTest, ThirstLowersMorale) {
     CityDefs::instance()->moraleMinPopulation = std::int32_t(city->villagers.size());
     city->catchup(now());

@@ -180,7 +180,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_battle.jsn: scenarios2.m5.jtriggers[0].tgt.patrolID: there is no patrol 7 on the map "depot1")"},
         {"zo_battle.jsn", R"("patrolID": 0)", R"("areaID": 3)",
          R"(zo_battle.jsn: scenarios2.m5.jtriggers[0].tgt.areaID: there is no area 3 on the map "depot1")"},
-        {"zo_battle.jsn", R"("AREAHINT": 0)", R"("AREAHINT": 8)",
+        {"zo_battle.jsn", R"("AREAHINT": 3)", R"("AREAHINT": 8)",
          R"(zo_battle.jsn: scenarios2.m7.btMod_placeUnit.left.AREAHINT: there is no area 8 on the map "yard1")"},
         {"battlepresets/depot1.jsn", R"("waves")", R"("rounds")",
          R"(battlepresets/depot1.jsn: a battle definition without "waves")"},

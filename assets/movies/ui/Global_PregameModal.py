@@ -54,15 +54,15 @@ def Rewards():
 @movie.symbol
 def WeaponTrail():
     """A weapon that the player may try in this mission."""
-    h = 436
+    h = 556 # a magazine hangs far down
     title = clip("weapontrail_header", 28, 18, text("title_text", 0, 0, W - 56, 60, "head 56", align="left middle",
                                                     sample="TRY THIS WEAPON"),
                  text("weapontrails_text", 0, 56, W - 56, 46, "main 34", LAMP, "left middle", sample="Lent for this mission"),
                  size=(W - 56, 102))
     window = [rect(0, 0, W, h - 6, INK, 18), rect(3, h - 8, W - 6, 3, "#FFFFFF24"), rect(4, 4, W - 8, h - 14, ["#2C3B45", "#151E24"], 15),
-              oval(W / 2 - 380, 70, 760, 260, ["radial", "#FFB45A66", "#FF9A3C26", "#FF9A3C00"])]
-    return part(h, window, clip("weaponcard_ref", W / 2 - 800, -290, size=(1600, 980), mid=True, spill=True, mouse=False),
-                only_sample(use("", "UI/ComponentsCards_shared.swf:Card_Weapon_Med", 180, 90)), title,
+              oval(W / 2 - 380, 90, 760, 260, ["radial", "#FFB45A66", "#FF9A3C26", "#FF9A3C00"])]
+    return part(h, window, clip("weaponcard_ref", W / 2 - 800, -270, size=(1600, 980), mid=True, spill=True, mouse=False),
+                only_sample(use("", "UI/ComponentsCards_shared.swf:Card_Weapon_Med", 180, 110)), title,
                 text("weapondesc_text", 28, h - 122, W - 56, 100, "main 34", QUIET, "left middle", lines=True,
                      sample="Hits from three streets away."))
 

@@ -208,4 +208,12 @@ std::int32_t CityContext::countWorkersToEquip() const {
     return count;
 }
 
+std::int32_t CityContext::countWorkersToRead() const {
+    std::int32_t count = 0;
+    for (const auto& [id, villager] : villagers)
+        count +=
+            !villager->isDead() && !villager->activity && getVillagerXP(*villager) < villager->getExperienceLimit();
+    return count;
+}
+
 } // namespace ZOL

@@ -274,6 +274,7 @@ public:
     // By type of building: of those, how many it could treat or teach now, as far as the player can pay for it.
     ASMap<std::string, std::int32_t> countWorkersFor() const;
     std::int32_t countWorkersToEquip() const; // who have room for something that lies in the store room
+    std::int32_t countWorkersToRead() const;  // whom letters could still teach something
 
     // ---- life (CityVillagers.cpp). `activityID`: of the gate's arrivals, for those who wait there.
     VillagerPtr getVillager(const SGuid& villagerID) const { return villagers[villagerID]; }

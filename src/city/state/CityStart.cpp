@@ -71,6 +71,7 @@ void addChecks() {
          {"workersUnassigned", check("unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); })},
          {"workersFor", check("workersFor", [](CityContext& city) { return city.countWorkersFor(); })},
          {"workersToEquip", check("workersToEquip", [](CityContext& city) { return city.countWorkersToEquip(); })},
+         {"workersToRead", check("workersToRead", [](CityContext& city) { return city.countWorkersToRead(); })},
          {"workersDead",
           check("workersDead", [](CityContext& city) { return city.villagers.size() - city.countLiving(); })},
          {"workersAway", check("workersAway",

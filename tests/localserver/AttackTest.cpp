@@ -410,24 +410,44 @@ TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
 }
 
 // Such battles cost no energy.
-TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
+TEST_F(AttackTest, AnAttackOnTheCityPaysItsFirstVictory) {
     gateway->believeAllBattles();
-    const auto coinsWhile = [&](int state, int firstStars = 3) {
-        accounts.store(
-            user, "activities",
-            ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", state}, {"trgT", 5}})}));
+    const auto coinsOf = [&](const char* reward) { return definitions.common.rewardDefs[reward]->cur.caSoftC().val; };
+    const auto fightAll = [&](const std::vector<int>& stars) {
         const std::int64_t before = owned("caSoftC");
-        for (const int stars : {firstStars, 3}) EXPECT_EQ(fight(60, "city_raid", stars)->get("ret"), Value("ok"));
+        for (const int each : stars) EXPECT_EQ(fight(10, "city_raid", each)->get("ret"), Value("ok"));
         return owned("caSoftC") - before;
     };
-    const std::int64_t quiet = coinsWhile(0), attacked = coinsWhile(2);
-    EXPECT_EQ(quiet, 0);
-    const auto once = definitions.common.rewardDefs["defended"]->cur.caSoftC().val;
-    EXPECT_GE(attacked, once);
-    EXPECT_LT(attacked, 2 * once);
-    EXPECT_GT(coinsWhile(2, 0), once) << "he was asked once more, and has won";
-    const Value attack = accounts.value(user, "activities").array()->get(0);
-    EXPECT_EQ(attack.object()->getInteger("otc", 0), 3) << "for a game that ends before its city knows";
+    // One record serves all attacks.
+    const auto attack = [&] { return accounts.value(user, "activities").array()->get(0).as<ObjectRef>(); };
+    const auto go = [&](const char* step) {
+        const auto arguments = ASObject::make(
+            {{"activityID", "a"}, {"time", 0}, {"outcome", attack()->get("otc")}, {"res", ASObject::make()}});
+        EXPECT_EQ(call(step, arguments, "activities")->get("ret"), Value("ok")) << step;
+    };
+    accounts.store(user, "activities",
+                   ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", 0}})}));
+    EXPECT_EQ(fightAll({3}), 0) << "nobody attacks";
+
+    const struct {
+        std::vector<int> stars; // of battles after which the game has ended before its city knew
+        std::int64_t pays;
+        int best;
+    } attacks[] = {{{3, 3}, coinsOf("defended"), 3},
+                   {{0}, coinsOf("lost"), 0},
+                   {{0, 0, 0, 2, 3}, coinsOf("lost") + coinsOf("defended"), 3},
+                   {{1, 0}, coinsOf("defended"), 1},
+                   {{2}, coinsOf("defended"), 2}};
+    int time = 0;
+    for (const auto& [stars, pays, best] : attacks) {
+        const ObjectRef next = attack();
+        next->put("ste", 1), next->put("eID", "raid"), next->put("trgT", ++time);
+        accounts.store(user, "activities", ASArray::make({next}));
+        go("beginPlayDefendEvent");
+        EXPECT_NEAR(fightAll(stars), pays, 5) << "attack " << time; // a higher team level brings a little more
+        EXPECT_EQ(attack()->get("otc"), Value(best)) << "attack " << time;
+        for (const char* step : {"beginOutcomeDefendEvent", "finishDefendEvent"}) go(step);
+    }
 }
 
 namespace {

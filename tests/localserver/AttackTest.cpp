@@ -120,6 +120,33 @@ TEST_F(AttackTest, WhoSendsMuchAtOnceMakesRoomForOthers) {
     EXPECT_THAT(large.answer(), testing::StartsWith("HTTP/1.1 200")) << "who holds most isn't who holds it for long";
 }
 
+// Once they are read they are far larger: only some are at work. A player's report isn't one of them.
+TEST_F(AttackTest, LongRequestsWaitForEachOtherAndNobodyForThem) {
+    std::atomic<bool> isHeld = true;
+    std::atomic<int> atWork = 0;
+    const auto hold = [&] {
+        atWork++;
+        isHeld.wait(true);
+    };
+    localserver::HttpServer server(*gateway, *content, 0, {.hold = hold});
+    const auto sent = [](std::size_t size) {
+        return "POST /gateway/batch HTTP/1.1\r\nContent-Length: " + std::to_string(size) + "\r\n\r\n" +
+               std::string(size, 'x');
+    };
+    const auto areAtWork = [&](int count) { // within five seconds
+        for (int i = 0; i < 500 && atWork < count; i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return atWork == count;
+    };
+    std::list<Knocker> greedy;
+    for (int i = 0; i < 20; i++) greedy.emplace_back(server.port(), sent(1 << 20));
+    EXPECT_TRUE(areAtWork(16)) << atWork;
+    Knocker player(server.port(), sent(200'000));
+    EXPECT_TRUE(areAtWork(17)) << atWork;
+    isHeld = false;
+    isHeld.notify_all();
+    for (Knocker& each : greedy) EXPECT_THAT(each.answer(), testing::StartsWith("HTTP/1.1 200"));
+}
+
 namespace {
 
 class DownloadTest : public AttackTest {
@@ -203,11 +230,26 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
     EXPECT_NE(session, attacker);
 }
 
+TEST_F(AttackTest, StrangersTellMuchOneAfterTheOther) {
+    const std::string report = R"({"endpoint":"stats","method":"count","params":{}})", players = many(1000, report);
+    session = "";
+    const std::string strangers = many(1000, report);
+    std::atomic<bool> isOver = false;
+    std::thread other([&] {
+        while (!isOver) gateway->answer("batch", strangers);
+    });
+    while (!gateway->answer("batch", strangers).empty()) {
+    } // until one of them is to come again
+    EXPECT_THAT(gateway->answer("batch", players), testing::HasSubstr("results"));
+    isOver = true;
+    other.join();
+}
+
 TEST_F(AttackTest, ReportsKeepNobodyFromLoggingIn) {
     session = "";
     std::vector<std::thread> threads;
-    for (int i = 0; i < 110; i++)
-        threads.emplace_back([this, reports = many(2000, R"({"endpoint":"stats","method":"count","params":{}})")] {
+    for (int i = 0; i < 600; i++)
+        threads.emplace_back([this, reports = many(300, R"({"endpoint":"stats","method":"count","params":{}})")] {
             try {
                 gateway->answer("batch", reports);
             } catch (const Error&) { // the server ends before

@@ -31,7 +31,8 @@ public:
 
     // Every city is attacked now and then. Does nothing for one that knows this already.
     static void awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now);
-    // Battles for the city cost nothing, so each attack pays one of them. False when there is none, or it has paid.
+    // Battles for the city cost nothing, so each attack pays only its first one and its first victory. False when this
+    // is neither, or nobody attacks.
     static bool claimDefence(Accounts& accounts, const std::string& account, std::int32_t stars);
 
     // ---- time. The city has a clock of its own, as calls are on their way for a while and phones' clocks differ. It

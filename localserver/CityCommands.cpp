@@ -170,21 +170,11 @@ Value awardRes(Call& call) {
     return ok();
 }
 
-CostSet itemsOf(Call& call) {
-    const Value items = call.json("items");
-    if (!items.isObject()) throw BadRequest{"the items are no object"};
-    CostSet used;
-    for (const auto& [name, count] : *items.object()) {
-        call.server.definitions().item(name);
-        if (Convert::toInt64(count) < 0) throw BadRequest{"no such count"};
-        used.items->put(name, Convert::toInt64(count));
-    }
-    return used;
-}
-
 Value consumeInventoryRes(Call& call) {
     City city(call);
-    city.player.pay(itemsOf(call));
+    CostSet used;
+    used.items = itemsOf(call, "items");
+    city.player.pay(used);
     city.takeResources(call.json("res"), city.timeOf());
     city.save();
     return ok();
@@ -345,10 +335,11 @@ Value equipVillagerItem(Call& call) {
 
 Value applyVillagerXPItems(Call& call) {
     City city(call);
-    const CostSet items = itemsOf(call);
+    CostSet used;
+    used.items = itemsOf(call, "items");
     ASObject& villager = city.villager(call.name("villagerID"));
-    city.player.pay(items);
-    for (const auto& [name, count] : *items.items)
+    city.player.pay(used);
+    for (const auto& [name, count] : *used.items)
         city.addExperience(villager, call.server.definitions().item(name).villagerXP * Convert::toInt64(count));
     city.save();
     return ok();

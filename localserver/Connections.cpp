@@ -48,14 +48,15 @@ constexpr std::size_t kSlowest = 4000;           // and a second more for so man
 constexpr std::chrono::seconds kLastPatience{1}; // when the server ends
 constexpr std::size_t kMost = 800; // connections, and files that they send: a process may have some 1000 open
 constexpr std::uint32_t kLongestHead = 16 << 10;
-constexpr std::size_t kLongestBody = 16 << 20, kLong = 64 << 10;
-constexpr std::size_t kMostHeld = 64 << 20; // of all that comes in and goes out
-constexpr int kMostOnTheWay = 64 << 10;     // of an answer: the system has little memory for all who take theirs slowly
+constexpr std::size_t kLongestBody = 16 << 20, kLong = 256 << 10; // players' own are shorter
+constexpr std::size_t kMostHeld = 64 << 20;                       // of all that comes in and goes out
+constexpr int kMostOnTheWay = 64 << 10; // of an answer: the system has little memory for all who take theirs slowly
 // All long answers together take so long for a byte, after some without a pause: else calls would wait for downloads.
 constexpr std::chrono::nanoseconds kForByte{12};
 constexpr std::chrono::milliseconds kAtFullSpeed{50};
 // Requests at work: each has a thread, also when its connection has ended. Long ones are some twenty times as large
-// once they are read, so they have so many bytes together, or there is only one.
+// once they are read, so they have so many bytes together, or there is only one. Whoever sends such holds up others who
+// do, but nobody who has only played.
 constexpr int kMostAtWork = kMost + 200;
 constexpr std::size_t kMostInLongOnes = 16 << 20;
 

@@ -29,12 +29,13 @@ constexpr std::size_t kMaxSession = 8192;        // characters
 
 // What one request may cost. Others are served after each turn; beyond the rest its calls get an error.
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds kMostTime{30};   // of work
-constexpr std::int64_t kMostWritten = 64 << 20; // bytes
-constexpr std::size_t kMostAnswered = 4 << 20;  // likewise
-constexpr std::size_t kMostKept = 32 << 20;     // of all replies
-constexpr int kMostPresent = 450;               // requests, as long as anybody has several of them
-constexpr std::size_t kLongRequest = 1 << 20;   // characters; hardly a hunt is longer
+constexpr std::chrono::seconds kMostTime{30};      // of work
+constexpr std::int64_t kMostWritten = 64 << 20;    // bytes
+constexpr std::size_t kMostAnswered = 4 << 20;     // likewise
+constexpr std::size_t kMostKept = 32 << 20;        // of all replies
+constexpr int kMostPresent = 450;                  // requests, as long as anybody has several of them
+constexpr std::size_t kLongRequest = 1 << 20;      // characters; hardly a hunt is longer
+constexpr std::size_t kLongOfStrangers = 32 << 10; // likewise; they hardly tell more than who they are
 constexpr int kMostLogins = 1;
 constexpr const char* kLogin = "user/login";
 // Who has his turns beside the accounts. Those that were made in a crowd share theirs.
@@ -232,6 +233,9 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const std::string user = Json::entry(sender, "userID").ToString();
     const bool isPlayer = server_.accounts.isSession(Json::entry(sender, "session").ToString(), user);
     const std::string account = isPlayer ? user : kStrangers;
+    // Strangers may be many, and what they send grows as it is read: a long one is read alone, others come again.
+    std::unique_lock alone(strangerReading_, std::defer_lock);
+    if (!isPlayer && body.size() > kLongOfStrangers && !alone.try_lock()) return {};
     const auto place = enter(account);
     if (!place) return {};
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
@@ -354,9 +358,8 @@ std::string Gateway::replyTo(const Request& request) {
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
     const std::string id = Json::entry(sender, "session").ToString();
-    const char* error = server_.sessions.contains(id)
-                            ? nullptr
-                            : server_.restoreSession(id, Json::entry(sender, "userID").ToString());
+    const char* error =
+        server_.sessions.contains(id) ? nullptr : server_.restoreSession(id, Json::entry(sender, "userID").ToString());
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) return request.needsSession ? error : nullptr;
     std::int64_t time = 0;

@@ -65,6 +65,7 @@ private:
     std::int64_t now(); // never runs backwards
 
     std::mutex reading_;                 // long requests, one at a time: others need the processors and the memory
+    std::mutex strangerReading_;         // likewise, for those who have no account yet
     std::mutex entering_;                // of the next two
     std::map<std::string, int> present_; // requests under way, by account
     int allPresent_ = 0;

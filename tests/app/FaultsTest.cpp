@@ -191,6 +191,38 @@ TEST_F(Faults, ABattleAndAHuntOutliveTheServer) {
          {{"the server starts anew", startAnew}, {"it is paid", [&] { EXPECT_EQ(winsOf("shootMission", "sh1"), 1); }}});
 }
 
+// It may have other rules, so the battle doesn't count, and he reads why. The next game has what came last.
+TEST_F(Faults, NewContentEndsABattle) {
+    const std::string next = folder / "content";
+    linkAll(ZOL_CONTENT, next);
+    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n"
+         "press btn_battlemap\nwait CombatCampaignMapScreen 60\nrun 1\n"
+         "press m1\nwait CAPreMissionModalScreen 60\nrun 1\n"
+         "press next_btn\nwait CardDeckScreen 60\nrun 1\n"
+         "press btn_start\nwait battle_begin 240\nrun 5\n"
+         "# new content\n"
+         "until PopupScreen 600 run 20 0.2\n"
+         "read There is new content 1\n"
+         "# newer content\n"
+         "press ok_button\n"
+         "wait CombatHubScreen 240\n"
+         "away 0.1\n"
+         "run 1\n"
+         "gone PopupScreen 1\n"
+         "# it is there\n",
+         {{"new content",
+           [&] {
+               std::ofstream(next + "/news") << "some";
+               readContent(next);
+           }},
+          {"newer content",
+           [&] {
+               std::ofstream(next + "/news") << "more";
+               readContent(next);
+           }},
+          {"it is there", [&] { EXPECT_TRUE(fs::exists(folder / ("game/cache/" + content->tableName()))); }}});
+}
+
 TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
     // What the game writes first is the table of contents, each try under a name of its own until it is whole.
     const std::string table = folder / ("game/cache/" + content->tableName() + ".");

@@ -120,6 +120,33 @@ TEST_F(AttackTest, WhoSendsMuchAtOnceMakesRoomForOthers) {
     EXPECT_THAT(large.answer(), testing::StartsWith("HTTP/1.1 200")) << "who holds most isn't who holds it for long";
 }
 
+// Once they are read they are far larger: only some are at work. A player's report isn't one of them.
+TEST_F(AttackTest, LongRequestsWaitForEachOtherAndNobodyForThem) {
+    std::atomic<bool> isHeld = true;
+    std::atomic<int> atWork = 0;
+    const auto hold = [&] {
+        atWork++;
+        isHeld.wait(true);
+    };
+    localserver::HttpServer server(*gateway, *content, 0, {.hold = hold});
+    const auto sent = [](std::size_t size) {
+        return "POST /gateway/batch HTTP/1.1\r\nContent-Length: " + std::to_string(size) + "\r\n\r\n" +
+               std::string(size, 'x');
+    };
+    const auto areAtWork = [&](int count) { // within five seconds
+        for (int i = 0; i < 500 && atWork < count; i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return atWork == count;
+    };
+    std::list<Knocker> greedy;
+    for (int i = 0; i < 20; i++) greedy.emplace_back(server.port(), sent(1 << 20));
+    EXPECT_TRUE(areAtWork(16)) << atWork;
+    Knocker player(server.port(), sent(200'000));
+    EXPECT_TRUE(areAtWork(17)) << atWork;
+    isHeld = false;
+    isHeld.notify_all();
+    for (Knocker& each : greedy) EXPECT_THAT(each.answer(), testing::StartsWith("HTTP/1.1 200"));
+}
+
 namespace {
 
 class DownloadTest : public AttackTest {
@@ -203,11 +230,26 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
     EXPECT_NE(session, attacker);
 }
 
+TEST_F(AttackTest, StrangersTellMuchOneAfterTheOther) {
+    const std::string report = R"({"endpoint":"stats","method":"count","params":{}})", players = many(1000, report);
+    session = "";
+    const std::string strangers = many(1000, report);
+    std::atomic<bool> isOver = false;
+    std::thread other([&] {
+        while (!isOver) gateway->answer("batch", strangers);
+    });
+    while (!gateway->answer("batch", strangers).empty()) {
+    } // until one of them is to come again
+    EXPECT_THAT(gateway->answer("batch", players), testing::HasSubstr("results"));
+    isOver = true;
+    other.join();
+}
+
 TEST_F(AttackTest, ReportsKeepNobodyFromLoggingIn) {
     session = "";
     std::vector<std::thread> threads;
-    for (int i = 0; i < 110; i++)
-        threads.emplace_back([this, reports = many(2000, R"({"endpoint":"stats","method":"count","params":{}})")] {
+    for (int i = 0; i < 600; i++)
+        threads.emplace_back([this, reports = many(300, R"({"endpoint":"stats","method":"count","params":{}})")] {
             try {
                 gateway->answer("batch", reports);
             } catch (const Error&) { // the server ends before
@@ -410,24 +452,44 @@ TEST_F(AttackTest, NobodyPlaysMoreThanTheClock) {
 }
 
 // Such battles cost no energy.
-TEST_F(AttackTest, AnAttackOnTheCityPaysOneBattle) {
+TEST_F(AttackTest, AnAttackOnTheCityPaysItsFirstVictory) {
     gateway->believeAllBattles();
-    const auto coinsWhile = [&](int state, int firstStars = 3) {
-        accounts.store(
-            user, "activities",
-            ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", state}, {"trgT", 5}})}));
+    const auto coinsOf = [&](const char* reward) { return definitions.common.rewardDefs[reward]->cur.caSoftC().val; };
+    const auto fightAll = [&](const std::vector<int>& stars) {
         const std::int64_t before = owned("caSoftC");
-        for (const int stars : {firstStars, 3}) EXPECT_EQ(fight(60, "city_raid", stars)->get("ret"), Value("ok"));
+        for (const int each : stars) EXPECT_EQ(fight(10, "city_raid", each)->get("ret"), Value("ok"));
         return owned("caSoftC") - before;
     };
-    const std::int64_t quiet = coinsWhile(0), attacked = coinsWhile(2);
-    EXPECT_EQ(quiet, 0);
-    const auto once = definitions.common.rewardDefs["defended"]->cur.caSoftC().val;
-    EXPECT_GE(attacked, once);
-    EXPECT_LT(attacked, 2 * once);
-    EXPECT_GT(coinsWhile(2, 0), once) << "he was asked once more, and has won";
-    const Value attack = accounts.value(user, "activities").array()->get(0);
-    EXPECT_EQ(attack.object()->getInteger("otc", 0), 3) << "for a game that ends before its city knows";
+    // One record serves all attacks.
+    const auto attack = [&] { return accounts.value(user, "activities").array()->get(0).as<ObjectRef>(); };
+    const auto go = [&](const char* step) {
+        const auto arguments = ASObject::make(
+            {{"activityID", "a"}, {"time", 0}, {"outcome", attack()->get("otc")}, {"res", ASObject::make()}});
+        EXPECT_EQ(call(step, arguments, "activities")->get("ret"), Value("ok")) << step;
+    };
+    accounts.store(user, "activities",
+                   ASArray::make({ASObject::make({{"t", "defend_evt"}, {"activityID", "a"}, {"ste", 0}})}));
+    EXPECT_EQ(fightAll({3}), 0) << "nobody attacks";
+
+    const struct {
+        std::vector<int> stars; // of battles after which the game has ended before its city knew
+        std::int64_t pays;
+        int best;
+    } attacks[] = {{{3, 3}, coinsOf("defended"), 3},
+                   {{0}, coinsOf("lost"), 0},
+                   {{0, 0, 0, 2, 3}, coinsOf("lost") + coinsOf("defended"), 3},
+                   {{1, 0}, coinsOf("defended"), 1},
+                   {{2}, coinsOf("defended"), 2}};
+    int time = 0;
+    for (const auto& [stars, pays, best] : attacks) {
+        const ObjectRef next = attack();
+        next->put("ste", 1), next->put("eID", "raid"), next->put("trgT", ++time);
+        accounts.store(user, "activities", ASArray::make({next}));
+        go("beginPlayDefendEvent");
+        EXPECT_NEAR(fightAll(stars), pays, 5) << "attack " << time; // a higher team level brings a little more
+        EXPECT_EQ(attack()->get("otc"), Value(best)) << "attack " << time;
+        for (const char* step : {"beginOutcomeDefendEvent", "finishDefendEvent"}) go(step);
+    }
 }
 
 namespace {

@@ -36,6 +36,10 @@ void onDown(movie::Event& event) {
     tell(event, TutorialInterests::kButtonDown);
 }
 
+void onWheel(movie::Event& event) {
+    if (isBlocked(dynamic_cast<const DisplayObject*>(event.target))) event.cancel();
+}
+
 void onClick(movie::Event& event, const char* interest) {
     const auto* target = dynamic_cast<const DisplayObject*>(event.target);
     if (TutorialManager::instance()->runningTutorials.empty()) return;
@@ -64,6 +68,7 @@ void blockMouseEvent(movie::MouseEvent& event) { event.cancel(); }
 void listen() {
     const auto& stage = ScreenManager::instance()->mainClip()->stage();
     stage->add("mouseDown", movie::Listener(onDown), true);
+    stage->add("mouseWheel", movie::Listener(onWheel), true);
     stage->add(
         "click", [](movie::Event& event) { onClick(event, TutorialInterests::kButtonClick); }, true);
     stage->add("click", [](movie::Event& event) { onClick(event, TutorialInterests::kButtonClickBubble); });

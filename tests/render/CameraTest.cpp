@@ -6,6 +6,7 @@
 #include "ui/InputHandler.h"
 #include "ui/ScreenManager.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 using namespace ZOL;
@@ -110,6 +111,33 @@ TEST_F(CameraTest, TwoFingersZoomAboutTheirMiddle) {
     camera->setPinchLock(true);
     drag(State::InProgress, {{{180, 700}, {100, 700}}, {{420, 700}, {500, 700}}});
     EXPECT_EQ(camera->getPanZoom(), zoom);
+}
+
+TEST_F(CameraTest, TheWheelZoomsAboutThePointer) {
+    const auto turn = [this](int y, float notches) { // and the zoom when all has been followed
+        SDL_Event move{}, wheel{};
+        move.type = SDL_MOUSEMOTION, move.motion.x = 400, move.motion.y = y;
+        wheel.type = SDL_MOUSEWHEEL, wheel.wheel.preciseY = notches;
+        gestures::Input::handle(move);
+        gestures::Input::handle(wheel);
+        for (int i = 0; i < 30; i++) {
+            gestures::Input::sample();
+            frame();
+        }
+        return camera->getPanZoom();
+    };
+    const Vector2 pointer{400, gestures::Input::screenSize().y - 1300};
+    const auto ground = [&] { return camera->screenToWorld(pointer.x, pointer.y, 0) / camera->getPanTargetScale(); };
+    const Vector3 before = ground();
+    EXPECT_NEAR(turn(1300, 1), 26, 0.01f);
+    EXPECT_LT((ground() - before).length(), 0.1f);
+    EXPECT_NEAR(turn(1300, -1), 30, 0.01f);
+    EXPECT_NEAR(turn(1900, 1), 30, 0.01f) << "on a screen";
+    camera->setTutInputBlock(true);
+    EXPECT_NEAR(turn(1300, 1), 30, 0.01f);
+    camera->setTutInputBlock(false);
+    EXPECT_EQ(turn(1300, 99), 10);
+    EXPECT_EQ(turn(1300, -99), 50);
 }
 
 TEST_F(CameraTest, TimedPansEndOnce) {

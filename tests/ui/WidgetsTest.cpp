@@ -329,6 +329,28 @@ TEST_F(WidgetsTest, OneFingerDragsTheList) {
     up(50, 130, 1);
 }
 
+TEST_F(WidgetsTest, TheWheelScrollsWhatLiesUnderThePointer) {
+    const Clip outer = scrollClip(40), inner = scrollClip(10);
+    inner->find("contents/row0")->setX(300); // wider than the window, too
+    outer->child<movie::MovieClip>("contents")->addChild(inner);
+    ScrollArea list(outer, ScrollArea::Direction::VERTICAL), row(inner, ScrollArea::Direction::HORIZONTAL);
+    list.Reset();
+    row.Reset();
+    const auto places = [&](float x, float y, float notches) {
+        stage->turnWheel({x, y}, notches);
+        return std::pair(list.Position().y, row.Position().x);
+    };
+    using Places = std::pair<float, float>;
+    EXPECT_EQ(places(50, 100, 1), Places(0, 0));
+    EXPECT_EQ(places(50, 100, -1), Places(0, 160));
+    EXPECT_EQ(places(50, 100, -9), Places(0, 300));
+    EXPECT_EQ(places(50, 100, -1), Places(160, 300)) << "the row is at its end";
+    EXPECT_EQ(places(900, 100, -1), Places(160, 300)) << "beside both";
+    down(50, 290);
+    EXPECT_EQ(places(50, 290, 1), Places(160, 300)) << "a finger holds them";
+    up(50, 290);
+}
+
 TEST_F(WidgetsTest, ScrollAreaCoastsByUpdatesNotByTime) {
     ScrollArea area(scrollClip(40), ScrollArea::Direction::VERTICAL);
     area.Reset();

@@ -12,6 +12,7 @@
 #include "ui/CardClipUtil.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -85,6 +86,8 @@ void PrePvpCombatScreen::onBackPressed() {
     UserManager::cards().leaveEmptyDeck();
     destroyScreen();
 }
+
+void PrePvpCombatScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pvpEnergy = true}); }
 
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);

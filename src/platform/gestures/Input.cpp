@@ -8,6 +8,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -19,7 +20,7 @@ constexpr Key Key::Escape{SDLK_ESCAPE}, Key::Return{SDLK_RETURN}, Key::Backspace
 
 namespace {
 
-constexpr std::int64_t kMouse = -1, kLower = -2, kUpper = -3; // among the system's numbers of fingers
+constexpr std::int64_t kMouse = -1; // among the system's numbers of fingers
 
 // Switches that are held, and what became of them in this frame and will in the next.
 class Switches {
@@ -52,6 +53,7 @@ struct State {
     std::vector<Touch> touches, next;
     std::vector<std::pair<std::int64_t, int>> fingers; // the system's numbers and ours, in order of touching
     Point pointer, moved, nextMoved;
+    float wheel = 0, nextWheel = 0;
     Switches keys, buttons;
 };
 State state;
@@ -110,38 +112,6 @@ void cancelAll() {
     for (const auto& [system, finger] : std::vector(state.fingers)) touch(system, Touch::Phase::Cancel, state.pointer);
 }
 
-// Turning it is a pinch, with one finger above the other: that zooms a world, and a list follows the lower one.
-struct Wheel {
-    void turn(float notches) { left += notches; }
-    void step() {
-        constexpr float kGap = 0.12f, kNotch = 0.05f, kStep = 0.02f; // of the screen's height
-        const float height = Input::screenSize().y, wanted = left * kNotch;
-        if (!isDown && left == 0) return;
-        const Point pointer = state.pointer;
-        const auto both = [&](Touch::Phase phase) {
-            const Point apart{0, (kGap + moved) / 2 * height};
-            touch(kLower, phase, at - apart);
-            touch(kUpper, phase, at + apart);
-        };
-        if (!std::exchange(isDown, true)) {
-            at = pointer;
-            both(Touch::Phase::Down);
-        } else if (left == 0) {
-            both(Touch::Phase::Cancel); // so nothing below counts as pressed
-            *this = {};
-        } else {
-            const float way = std::clamp(wanted, -kStep, kStep);
-            moved += way;
-            left = std::abs(way) == kStep ? left - way / kNotch : 0;
-            both(Touch::Phase::Move);
-        }
-        state.pointer = pointer;
-    }
-    Point at;
-    float left = 0, moved = 0;
-    bool isDown = false;
-} wheel;
-
 int codeOf(const SDL_KeyboardEvent& key) { return key.keysym.sym == SDLK_AC_BACK ? SDLK_ESCAPE : key.keysym.sym; }
 
 bool isTyped(Key key) { return ScreenKeyboard::isVisible() && key.code > 32 && key.code < 127; }
@@ -188,7 +158,7 @@ void Input::handle(const SDL_Event& event) {
             touch(kMouse, down ? Touch::Phase::Down : Touch::Phase::Up, mousePoint(event.button.x, event.button.y));
         break;
     }
-    case SDL_MOUSEWHEEL: wheel.turn(event.wheel.preciseY); break;
+    case SDL_MOUSEWHEEL: state.nextWheel += event.wheel.preciseY; break;
     case SDL_KEYDOWN: state.keys.press(codeOf(event.key)); break;
     case SDL_KEYUP: state.keys.release(codeOf(event.key)); break;
     case SDL_APP_WILLENTERBACKGROUND: cancelAll(); break;
@@ -200,9 +170,11 @@ void Input::handle(const SDL_Event& event) {
 }
 
 void Input::sample() {
-    wheel.step();
     state.touches = std::exchange(state.next, {});
     state.moved = std::exchange(state.nextMoved, {});
+    constexpr float kShare = 0.3f, kLeast = 0.02f; // notches
+    state.wheel = std::abs(state.nextWheel) > kLeast ? state.nextWheel * kShare : state.nextWheel;
+    state.nextWheel -= state.wheel;
     state.keys.sample();
     state.buttons.sample();
 }
@@ -219,6 +191,7 @@ Point Input::pointer() { return inGame(state.pointer); }
 bool Input::wentDown(Key key) { return !isTyped(key) && state.keys.wentDown(key.code); }
 bool Input::wentUp(Key key) { return !isTyped(key) && state.keys.wentUp(key.code); }
 bool Input::isHeld(Key key) { return !isTyped(key) && state.keys.isHeld(key.code); }
+float Input::wheel() { return state.wheel; }
 bool Input::wentDown(int mouseButton) { return state.buttons.wentDown(mouseButton); }
 bool Input::isHeld(int mouseButton) { return state.buttons.isHeld(mouseButton); }
 

@@ -49,6 +49,9 @@ bool wentUp(Key key);
 bool isHeld(Key key);
 bool wentDown(int mouseButton); // 0 the main one, 1 the secondary one
 bool isHeld(int mouseButton);
+// How far the mouse's wheel has been turned, in notches; away from the player is more than 0. One notch is spread over
+// some frames, so that whatever follows moves smoothly.
+float wheel();
 // "Mouse X", "Mouse Y": movement in this frame, in pixels; "Horizontal", "Vertical": arrow keys or A D S W, -1 to 1.
 float axis(std::string_view name);
 

@@ -66,6 +66,7 @@ public:
     explicit MouseEvent(Name type, bool bubbles = true) : Event(type, bubbles, true) {}
     float x = 0, y = 0; // global
     int touchId = 0;
+    float notches = 0; // of "mouseWheel": how far it was turned away from the player
     void fill(const QuenCore::ASObject& fields) override;
 };
 

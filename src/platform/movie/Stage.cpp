@@ -135,6 +135,16 @@ void Stage::touch(const Touch& touch) {
     fingerUp(std::move(ended), touch);
 }
 
+void Stage::turnWheel(Point point, float notches) {
+    const std::shared_ptr<DisplayObject> under = objectUnder(point);
+    if (!under) return;
+    MouseEvent event("mouseWheel");
+    event.x = point.x;
+    event.y = point.y;
+    event.notches = notches;
+    under->dispatch(event);
+}
+
 void Stage::send(const char* type, const Path& path, const Touch& touch) {
     MouseEvent event{Name(type)};
     event.x = touch.point.x;

@@ -26,7 +26,8 @@ public:
 
     // ---- one frame: the fingers first, then the step, then, after the game's own work, the drawing
     void touch(const Touch& touch);
-    void tick(float seconds); // unscaled time
+    void turnWheel(Point point, float notches); // sends "mouseWheel" to what lies there
+    void tick(float seconds);                   // unscaled time
     const DrawList& paint();
 
     // The pointer in pixels; mouseX and mouseY count from the stage's place, not in its units.

@@ -60,6 +60,9 @@ void StageHost::startFrames() {
             for (const engine::Ref<StageHost>& host : allHosts()) host->takeTouch(touch);
             gestures::Gestures::touch(touch);
         }
+        if (const float notches = gestures::Input::wheel(); notches != 0)
+            for (const engine::Ref<StageHost>& host : allHosts())
+                host->stage()->turnWheel(host->toStage(gestures::Input::pointer()), notches);
         const float seconds = engine::Clock::unscaledFrameTime();
         gestures::Gestures::tick(seconds);
         for (const engine::Ref<StageHost>& host : allHosts()) {

@@ -56,6 +56,7 @@ void GameCamera::onGameReset() {
 void GameCamera::onFrame() {
     if (_mode != CameraMode::PanXZ) return;
     const float dt = engine::Clock::frameTime();
+    zoomByWheel();
     glide(dt);
     zoomByItself(dt);
     if (isPanTimed()) stepTimedPan(dt);

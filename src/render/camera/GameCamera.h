@@ -198,6 +198,7 @@ private:
     void glide(float dt);
     void zoomByItself(float dt);
     void zoomOutForBorder();
+    void zoomByWheel();
 
     // Timed pans and looks.
     bool isPanTimed() const { return _panTransitionTime > 0; }

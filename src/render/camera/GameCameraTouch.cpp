@@ -145,6 +145,23 @@ void GameCamera::zoomByPinch(float change) {
     _hasDraggedZoom = false;
 }
 
+// As if two fingers had moved a little at the pointer, and lifted.
+void GameCamera::zoomByWheel() {
+    constexpr float kNotch = 0.4f; // inches
+    const float notches = gestures::Input::wheel();
+    if (notches == 0 || _inputBlock || _tutInputBlock || _blockMultiTouch || _isPinching || _pinchLock ||
+        _panForceZoom || isPanTimed())
+        return;
+    const Vector2 pointer = gestures::Input::pointer();
+    if (InputHandler::isOverGUI(pointer, true, false)) return;
+    _panZoomTarget = 0;
+    _pinchMidStart = pointer;
+    _pinchMidStartWorld = screenToWorld(pointer.x, pointer.y, 0) / _panTargetScale;
+    _panPinchDirty = true;
+    zoomByPinch(notches * kNotch * _panCurZoom.zoomSpeed);
+    _pinchEnded();
+}
+
 // ---- the border
 
 void GameCamera::setContinuousDrag(bool enabled, Vector2 panBorder, Vector2 zoomBorder, float minZoom) {

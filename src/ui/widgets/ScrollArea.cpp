@@ -206,18 +206,21 @@ void ScrollArea::setEnabled(bool enabled) {
     const movie::Listener begin(this, &ScrollArea::dragBegin);
     const movie::Listener release(this, &ScrollArea::onMouseUp), click(this, &ScrollArea::onClick);
     const movie::Listener update(this, &ScrollArea::dragUpdate), end(this, &ScrollArea::onFingerUp);
+    const movie::Listener wheel(this, &ScrollArea::onWheel);
     if (enabled) {
         _stage = stageOf(*_movie);
         if (!_stage) return;
         _movie->add("mouseDown", begin);
         _movie->add("mouseUp", release, true); // before the rows hear of it
         _movie->add("click", click, true);
+        _movie->add("mouseWheel", wheel);
         _stage->add("mouseMove", update);
         _stage->add("mouseUp", end);
     } else {
         _movie->remove("mouseDown", begin);
         _movie->remove("mouseUp", release, true);
         _movie->remove("click", click, true);
+        _movie->remove("mouseWheel", wheel);
         _stage->remove("mouseMove", update);
         _stage->remove("mouseUp", end);
         _stage = nullptr;
@@ -279,6 +282,17 @@ void ScrollArea::setSwipeDirection() {
 bool ScrollArea::isBeyondClick() const {
     constexpr float kMouseClickCancelThreshold = 8; // squared pixels
     return squaredLength(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold;
+}
+
+// At its end a list leaves the wheel to the one that it lies in.
+void ScrollArea::onWheel(movie::MouseEvent& e) {
+    constexpr float kNotch = 160;
+    if (_dragging) return;
+    const Point before = Position();
+    const float way = -e.notches * kNotch;
+    dragMomentum = {};
+    JumpToLocal(before + (dragDeltaMultiplier.y > 0 ? Point{0, way} : Point{way, 0}));
+    if (Position() != before) e.cancel();
 }
 
 // Buttons act on the release, other rows on the click after it.

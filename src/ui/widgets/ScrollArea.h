@@ -36,7 +36,7 @@ public:
     void updateClamp(); // measures only
     void onUpdate(float dt);
 
-    // Whether it follows the finger. Leaving the stage ends that.
+    // Whether it follows the finger and the mouse's wheel. Leaving the stage ends that.
     bool Enabled() const { return _stage != nullptr; }
     void setEnabled(bool enabled);
     // A press on that clip moves the content too.
@@ -87,6 +87,7 @@ private:
     void dragBegin(movie::MouseEvent& e);
     void dragUpdate(movie::MouseEvent& e);
     void onFingerUp(movie::MouseEvent& e);
+    void onWheel(movie::MouseEvent& e);
     void onMouseUp(movie::Event& e);
     void onClick(movie::Event& e);
     bool isBeyondClick() const;

@@ -247,12 +247,15 @@ ASObject& City::villager(const std::string& id) {
     throw Refused{"nobody here is " + id};
 }
 
-// From a place that an update has taken out he is back, as in the client.
-void City::refuseIfOut(const ASObject& villager) const {
+// From a place that an update has taken out he is back.
+bool City::isOut(const ASObject& villager) const {
     const ASObject* trip =
         findIn(activities, ActivityKey::kRange_ActivityID, villager.get(VillagerKey::kAttr_Activity).ToString());
-    if (trip && defs.scavengeLocations.find(trip->get(ActivityKey::kAttr_ScavengeLocation).ToString()))
-        throw Refused{"he is out on a trip"};
+    return trip && isKnown(*trip);
+}
+
+void City::refuseIfOut(const ASObject& villager) const {
+    if (isOut(villager)) throw Refused{"he is out on a trip"};
 }
 
 void City::refuseUnlessAtHome(const ASObject& villager) const {
@@ -366,10 +369,19 @@ void City::recalcCapacity() {
 
 static bool isConstruction(std::string_view kind) { return kind == "add_building" || kind == "upgrade_building"; }
 
+bool City::isKnown(const ASObject& activity) const {
+    const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString();
+    const auto of = [&activity](const char* key) { return activity.get(key).ToString(); };
+    if (kind == "research") return defs.researchDefs.find(of(ActivityKey::kAttr_Research));
+    if (kind == "scavenge") return defs.scavengeLocations.find(of(ActivityKey::kAttr_ScavengeLocation));
+    return !isConstruction(kind) || defs.getUnitDef(of(ActivityKey::kAttr_UnitType));
+}
+
 void City::needBuilder() const {
     if (!defs.buildersEnabled) return;
-    const auto busy = std::ranges::count_if(*activities, [](const Value& activity) {
-        return isConstruction(activity.object()->get(ActivityKey::kAttr_Type).ToString());
+    const auto busy = std::ranges::count_if(*activities, [this](const Value& activity) {
+        return isConstruction(activity.object()->get(ActivityKey::kAttr_Type).ToString()) &&
+               isKnown(*activity.object());
     });
     if (busy >= buildingTotals().builders) throw Refused{"all builders are busy"};
 }
@@ -377,7 +389,7 @@ void City::needBuilder() const {
 ASObject& City::addActivity(const char* kind, const std::string& unitID, const std::string& unitType) {
     eachActivityOf(unitID, [&](const ASObject& other) {
         const std::string present = other.get(ActivityKey::kAttr_Type).ToString();
-        if (present == kind || (isConstruction(present) && isConstruction(kind)))
+        if ((present == kind || (isConstruction(present) && isConstruction(kind))) && isKnown(other))
             throw Refused{unitID + " is busy with " + present};
     });
     if (isConstruction(kind)) needBuilder();
@@ -512,9 +524,7 @@ std::int32_t City::healthOf(const ASObject& villager) const {
 void City::setHealth(ASObject& villager, std::int32_t value, std::int64_t now) {
     const std::int32_t most = std::max(0, statsOf(villager).maxHealth), after = std::clamp(value, 0, most);
     health->put(villager.get(VillagerKey::kRange_VillagerID).ToString(), after);
-    if (after > 0 || !villager.get(VillagerKey::kAttr_Activity).ToString().empty() ||
-        villager.getLong(VillagerKey::kAttr_DeathTime, 0) != 0)
-        return;
+    if (after > 0 || isOut(villager) || villager.getLong(VillagerKey::kAttr_DeathTime, 0) != 0) return;
     assign(villager, "", now);
     villager.put(VillagerKey::kAttr_DeathTime, now);
 }

@@ -67,7 +67,7 @@ public:
     void finishUnit(const std::string& id, std::int64_t now); // with the activities that it has for good
     void upgradeUnit(const std::string& id);                  // by one level
     void removeUnit(const std::string& id, std::int64_t now);
-    // What an update has no kind for stays on record and counts for nothing, as in the client.
+    // What an update has taken out stays on record and counts for nothing, as in the client.
     template<class Use>
     void eachKnownUnit(const Use& use) const {
         for (const auto& [id, unit] : *units)
@@ -129,6 +129,8 @@ public:
 private:
     static void refuse(ZOL::CityRules::Need lacking, const std::string& wanted);
     void needBuilder() const;
+    bool isKnown(const QuenCore::ASObject& activity) const; // what it is about hasn't been taken out
+    bool isOut(const QuenCore::ASObject& villager) const;   // on a trip
     void refuseIfOut(const QuenCore::ASObject& villager) const;
     void refuseUnlessAtHome(const QuenCore::ASObject& villager) const;
     ZOL::CityRules::BuildingTotals buildingTotals() const;

@@ -467,20 +467,15 @@ namespace {
 
 // Whether the game has started over because of an error just before. One that comes with each start would otherwise
 // go on for ever, with nothing for the player to read.
-bool hasJustStartedOver() {
-    constexpr float kSoon = 60; // s
-    static float last = -kSoon;
-    const float now = engine::Clock::realTime();
-    return now - std::exchange(last, now) < kSoon;
-}
+constexpr float kSoon = 60; // s
+float lastError = -kSoon;   // that has ended the game
+bool hasJustStartedOver() { return engine::Clock::realTime() - lastError < kSoon; }
 
-// What the server refuses again right after a new start, it would refuse after each: the game goes on without it. The
-// next start takes over what the server has.
-bool isRefusedAtEachStart(const FatalError& error, bool hasJustStarted) {
-    static std::set<std::string> refused;
-    if (!error.isRefusal || ScreenManager::instance()->getFirstScreen<LoadingScreen>()) return false;
-    if (hasJustStarted) refused.insert(error.message);
-    return refused.contains(error.message);
+// The first refusal of what the game tells by itself starts it over, and it takes over what the server has. When that
+// hasn't helped, no further start would, and the player can do nothing: the game goes on without the call.
+bool isRefusedAgain(const FatalError& error) {
+    static std::set<std::string> known;
+    return error.isRefusal && (!known.insert(error.message).second || hasJustStartedOver());
 }
 
 } // namespace
@@ -490,8 +485,9 @@ void Game::onFatalError(const FatalError& error) {
         const std::string stack = error.stackTrace.empty() ? engine::Console::callStack() : error.stackTrace;
         Gateway::logError(error.message, stack);
         StatTracker::recordError(error.message, stack);
+        if (isRefusedAgain(error)) return;
         const bool hasJustStarted = hasJustStartedOver();
-        if (isRefusedAtEachStart(error, hasJustStarted)) return;
+        lastError = engine::Clock::realTime();
         if (hasJustStarted) {
             _loadError();
             return;

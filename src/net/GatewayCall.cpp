@@ -122,7 +122,7 @@ GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
         Shell::onFatalError({.message = error, .showRestart = true});
     } else {
         Log::Error("Server call error: " + error);
-        Shell::onFatalError({.message = "Server call error: " + error, .isRefusal = true});
+        Shell::onFatalError({"Server call error: " + error});
     }
     return {{}, true};
 }

@@ -55,7 +55,7 @@ void Gateway::onBatchCallSuccess(GatewayCall& batch, const Value& result) {
             const ShownLoader shown(call, batch);
             const Value& own = resultsOf(result)->get(std::int32_t(i));
             const auto [data, hadError] = GatewayCall::_getServerResultData(own);
-            if (hadError) continue; // that has ended the game, or it goes on without this call
+            if (hadError) return;
             if (own.isObject()) call.serverTime = own.object()->getLong("serverTime", 0);
             call.onSuccess(call, data);
         }

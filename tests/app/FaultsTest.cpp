@@ -279,6 +279,24 @@ TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
     EXPECT_THAT(reports, testing::Contains(testing::HasSubstr("JSON line")));
 }
 
+// The gate has one rank only: that it is through with the next is told by itself, refused, and told by each start.
+TEST_F(Faults, WhatTheCityTellsByItselfEndsTheGameOnce) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n");
+    const ArrayRef activities = accounts.value(account(), "activities").as<ArrayRef>();
+    activities->push(ASObject::make(
+        {{"t", "upgrade_building"}, {"activityID", "x"}, {"unt", "gate"}, {"untT", "gate_0"}, {"staT", 1}}));
+    accounts.store(account(), "activities", activities);
+    play("wait HubScreen 240\n"
+         "run 1\n"
+         "press menuitem_2\n"
+         "wait LoadingScreen 60\n"
+         "wait CityScreen 240\n"
+         "run 8\n"
+         "wait CityScreen 1\n");
+}
+
 TEST_F(Faults, AScreenWithoutItsFilesDoesNotStopTheGame) {
     data = folder / "data";
     linkAll(ZOL_DATA, data);

@@ -132,15 +132,19 @@ void DefendEventActivity::beginOutcomeDefendEvent() {
     Log::Info("Defend event completed with outcome " + std::to_string(outcome));
     state = kDefendEventState_Outcome;
     const std::int64_t now = ServerClock::getOffsetNowFrame();
+    const DefendEventOutcomeDef* chosen = getOutcomeDef();
+    // A block from before the battle would refuse this one. The server hears of its rush before all stand still: else
+    // that would have to wait until they work again.
+    if (chosen && chosen->blockDuration > 0)
+        while (context->endBlockMode()) {
+        }
     send({"activities/beginOutcomeDefendEvent", "Defend Event begin outcome call: ", kFailure, true},
          {{"outcome", outcome}, {"time", now}});
-    if (const DefendEventOutcomeDef* chosen = getOutcomeDef()) {
+    if (chosen) {
         if (const auto gate = context->findActivityOfType<VillagerGenActivity>(); gate && chosen->killGateUnits)
             gate->killGateVillagers();
         if (chosen->blockDuration > 0) {
             Log::InfoFormat("DefendEvent start blockTime from {0} to {1}", now, now + chosen->blockDuration);
-            while (context->endBlockMode()) {
-            } // one from before the battle would refuse this one
             context->startBlockMode(CityBlockMode::DefendEventOutcome, now + chosen->blockDuration);
         }
     }

@@ -78,7 +78,8 @@ void ReliefActivity::call(const char* command, const char* success, CallArgs arg
             Log::Info(text + result.ToString());
             if (onSuccess) onSuccess(result);
             if (result.isObject() && result.object()->hasOwnProperty("fail"))
-                Shell::onFatalError({.message = result.object()->get("fail").ToString(), .isRefusal = true});
+                Shell::onFatalError({.message = result.object()->get("fail").ToString(),
+                                     .isRefusal = onSuccess != nullptr}); // else he has given something
         }));
 }
 

@@ -6,16 +6,37 @@
 #include "player/Inventory.h"
 #include "player/UserManager.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 namespace {
 
+// What the city tells because time has passed. Nobody has pressed anything, and each start tells it again.
+bool isToldByItself(std::string_view command) {
+    constexpr std::string_view kCommands[] = {"activities/beginOutcomeDefendEvent",
+                                              "activities/beginPlayDefendEvent",
+                                              "activities/finishDefendEvent",
+                                              "activities/resolveActionActivity2",
+                                              "activities/resolveDefendEvent",
+                                              "activities/resolveVillagerGen",
+                                              "activities/resolveZombieSpawn",
+                                              "activities/resumeGeneration",
+                                              "city/catchup",
+                                              "city/consumeInventoryRes",
+                                              "city/resourceSnapshot",
+                                              "city/setResRefPoint",
+                                              "city/setUnitPower",
+                                              "city/setVillagerHealth"};
+    return std::ranges::find(kCommands, command) != std::end(kCommands);
+}
+
 Gateway::CompleteCallback onSuccess(std::string text, CityContext::OnReply onReply) {
-    return [text = std::move(text), onReply = std::move(onReply)](GatewayCall&, const Value& result) {
+    return [text = std::move(text), onReply = std::move(onReply)](GatewayCall& call, const Value& result) {
         Log::Info(text + result.ToString());
         const ObjectRef reply = result.isObject() ? result.as<ObjectRef>() : ASObject::make();
         if (reply->hasOwnProperty("fail"))
-            Shell::onFatalError({.message = reply->get("fail").ToString(), .isRefusal = true});
+            Shell::onFatalError({.message = reply->get("fail").ToString(), .isRefusal = isToldByItself(call.command)});
         else if (onReply)
             onReply(*reply);
     };

@@ -75,6 +75,8 @@ MainHudTopWrapper::~MainHudTopWrapper() {
 void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
     _lender.reset();
     _parentScreen = screen.weak_from_this();
+    std::erase_if(_asked, [&](const Asked& each) { return each.screen.lock().get() == &screen; });
+    _asked.push_back({_parentScreen, loop, look});
     const Mode mode = look.mode != Mode::NONE ? look.mode : look.backButton ? Mode::SUB_MED : Mode::SUB_LRG;
     const bool showAvatar = look.avatar && !look.backButton;
     const bool isNewMode = mode != _mode, isNewLoop = loop != activeLoop;
@@ -94,6 +96,20 @@ void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
     _showingBackButton = look.backButton;
     _showingAvatar = showAvatar;
     if (hasNewBars || hasNewAvatar) _updateAvatar();
+}
+
+// A window that says nothing about the bars leaves them to the screen below it, also when the store that was opened from
+// there has closed.
+void MainHudTopWrapper::goBackToOpenScreen() {
+    const auto isClosed = [](const Asked& each) {
+        const auto screen = each.screen.lock();
+        return !screen || screen->destroyed();
+    };
+    if (_asked.empty() || !isClosed(_asked.back())) return;
+    std::erase_if(_asked, isClosed);
+    if (_asked.empty()) return;
+    const Asked last = _asked.back();
+    set(*last.screen.lock(), last.loop, last.look);
 }
 
 void MainHudTopWrapper::setMode(Mode mode, bool showBackButton, bool showAvatar, bool showPveEnergy) {
@@ -257,6 +273,7 @@ void MainHudTopWrapper::_updateAvatar() {
 }
 
 void MainHudTopWrapper::update(float deltaTime) {
+    goBackToOpenScreen();
     _updateAvatar();
     const std::int64_t time = now();
     const CurrencySet owned = ownedNow(time);

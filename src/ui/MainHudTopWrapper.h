@@ -97,6 +97,7 @@ public:
 
 private:
     void set(BaseScreen& screen, Loop loop, const Look& look);
+    void goBackToOpenScreen();
 
     using Slots = std::array<ResourceDisplayType, MainHudTop::sNumberResourceBar>;
 
@@ -111,6 +112,12 @@ private:
 
     static MainHudTopWrapper* _instance;
 
+    struct Asked {
+        std::weak_ptr<BaseScreen> screen;
+        Loop loop;
+        Look look;
+    };
+    std::vector<Asked> _asked; // by screens that are still open, the latest last
     std::weak_ptr<BaseScreen> _parentScreen;
     MainHudTop _mainHudTop;
     Mode _mode = Mode::NONE;

@@ -12,7 +12,6 @@
 #include "ui/CardClipUtil.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -86,8 +85,6 @@ void PrePvpCombatScreen::onBackPressed() {
     UserManager::cards().leaveEmptyDeck();
     destroyScreen();
 }
-
-void PrePvpCombatScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pvpEnergy = true}); }
 
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);

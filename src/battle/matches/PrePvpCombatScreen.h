@@ -25,7 +25,6 @@ public:
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onBackPressed() override;
-    void onNavFocusAdded() override;
 
 private:
     const Match& match() const { return params<CreationParams>().matchInfo; }

@@ -55,10 +55,10 @@ constexpr int kMostOnTheWay = 64 << 10; // of an answer: the system has little m
 constexpr std::chrono::nanoseconds kForByte{12};
 constexpr std::chrono::milliseconds kAtFullSpeed{50};
 // Requests at work: each has a thread, also when its connection has ended. Long ones are some twenty times as large
-// once they are read, so they have so many bytes together, or there is only one. Whoever sends such holds up others who
-// do, but nobody who has only played.
+// once they are read, so they have so many bytes together. Whoever sends such holds up others who do, but nobody who has
+// only played.
 constexpr int kMostAtWork = kMost + 200;
-constexpr std::size_t kMostInLongOnes = 16 << 20;
+constexpr std::size_t kMostInLongOnes = kLongestBody;
 
 // Programs that this one starts would keep it open.
 void keepToOurselves(int socket) { ::fcntl(socket, F_SETFD, FD_CLOEXEC); }
@@ -221,7 +221,7 @@ awaitable<void> Connections::Server::serve(ConnectionPtr connection) {
 awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Connection& connection) {
     const std::size_t size = request.body.size() > kLong ? request.body.size() : 0;
     error_code woken;
-    while (atWork_ == kMostAtWork || (size > 0 && inLongOnes_ > 0 && inLongOnes_ + size > kMostInLongOnes)) {
+    while (atWork_ == kMostAtWork || (size > 0 && inLongOnes_ + size > kMostInLongOnes)) {
         co_await change_.async_wait(asio::redirect_error(use_awaitable, woken));
         if (!connection.stream.socket().is_open()) co_return Answer();
     }

@@ -257,11 +257,11 @@ Value beginOutcomeDefendEvent(Call& call) {
     const ZOL::DefendEventDef* event =
         city.defs.defendEventDefs.find(attack.get(ActivityKey::kAttr_EventID).ToString());
     const std::int64_t chosen = call.number("outcome"), now = city.timeOf();
-    if (event && (chosen < 0 || chosen >= std::ssize(event->outcomes))) throw Refused{"the attack can't end so"};
     attack.put(ActivityKey::kAttr_State, 3);
     attack.put(ActivityKey::kAttr_Outcome, static_cast<std::int32_t>(chosen));
-    // One that an update has taken out ends without any.
-    const auto outcome = event ? event->outcomes[static_cast<std::size_t>(chosen)] : ZOL::DefendEventOutcomeDef();
+    // One that an update has taken out changes nothing.
+    const bool isKnown = event && chosen >= 0 && chosen < std::ssize(event->outcomes);
+    const auto outcome = isKnown ? event->outcomes[static_cast<std::size_t>(chosen)] : ZOL::DefendEventOutcomeDef();
     for (const Value& entry : *city.activities) {
         ASObject& activity = *entry.object();
         const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString();

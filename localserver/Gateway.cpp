@@ -38,7 +38,7 @@ constexpr std::size_t kLongRequest = 1 << 20;      // characters; hardly a hunt 
 constexpr std::size_t kLongOfStrangers = 32 << 10; // likewise; they hardly tell more than who they are
 constexpr int kMostLogins = 1;
 constexpr const char* kLogin = "user/login";
-// Who has his turns beside the accounts. Those that were made in a crowd share theirs.
+// Who has his turns beside the accounts. Those that were made in a crowd have theirs together.
 constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }

@@ -465,10 +465,10 @@ void Game::checkReviewReward() {
 
 namespace {
 
-// Whether the game has started over because of an error just before. One that comes with each start would otherwise
-// go on for ever, with nothing for the player to read.
 constexpr float kSoon = 60; // s
 float lastError = -kSoon;   // that has ended the game
+// Whether the game has started over because of an error just before. One that comes with each start would otherwise
+// go on for ever, with nothing for the player to read.
 bool hasJustStartedOver() { return engine::Clock::realTime() - lastError < kSoon; }
 
 // The first refusal of what the game tells by itself starts it over, and it takes over what the server has. When that

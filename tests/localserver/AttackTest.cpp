@@ -133,8 +133,9 @@ TEST_F(AttackTest, LongRequestsWaitForEachOtherAndNobodyForThem) {
         return "POST /gateway/batch HTTP/1.1\r\nContent-Length: " + std::to_string(size) + "\r\n\r\n" +
                std::string(size, 'x');
     };
-    const auto areAtWork = [&](int count) { // within five seconds
+    const auto areAtWork = [&](int count) { // within five seconds, and no more
         for (int i = 0; i < 500 && atWork < count; i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
         return atWork == count;
     };
     std::list<Knocker> greedy;
@@ -238,8 +239,9 @@ TEST_F(AttackTest, StrangersTellMuchOneAfterTheOther) {
     std::thread other([&] {
         while (!isOver) gateway->answer("batch", strangers);
     });
-    while (!gateway->answer("batch", strangers).empty()) {
-    } // until one of them is to come again
+    bool isToComeAgain = false;
+    for (int i = 0; i < 5000 && !isToComeAgain; i++) isToComeAgain = gateway->answer("batch", strangers).empty();
+    EXPECT_TRUE(isToComeAgain);
     EXPECT_THAT(gateway->answer("batch", players), testing::HasSubstr("results"));
     isOver = true;
     other.join();
@@ -356,8 +358,11 @@ TEST(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
     const auto ask = [&](const std::string& sender, const std::string& member) {
         localserver::Turns::Turn turn(turns, sender, member);
         const std::lock_guard lock(turn);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        (sender == "crowd" ? before : others) = others + (sender != "crowd");
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // much longer than threads take to follow each other
+        if (sender == "busy")
+            others++;
+        else
+            before = others;
     };
     localserver::Turns::Turn first(turns, "first");
     first.lock();

@@ -12,7 +12,7 @@ namespace ZOL {
 
 namespace {
 
-// What the city tells because time has passed. Nobody has pressed anything, and each start tells it again.
+// What begins or ends because time has passed. Nobody has pressed anything, and each start tells it again.
 bool isToldByItself(std::string_view command) {
     constexpr std::string_view kCommands[] = {"activities/beginOutcomeDefendEvent",
                                               "activities/beginPlayDefendEvent",
@@ -21,13 +21,7 @@ bool isToldByItself(std::string_view command) {
                                               "activities/resolveDefendEvent",
                                               "activities/resolveVillagerGen",
                                               "activities/resolveZombieSpawn",
-                                              "activities/resumeGeneration",
-                                              "city/catchup",
-                                              "city/consumeInventoryRes",
-                                              "city/resourceSnapshot",
-                                              "city/setResRefPoint",
-                                              "city/setUnitPower",
-                                              "city/setVillagerHealth"};
+                                              "activities/resumeGeneration"};
     return std::ranges::find(kCommands, command) != std::end(kCommands);
 }
 

@@ -55,8 +55,8 @@ constexpr int kMostOnTheWay = 64 << 10; // of an answer: the system has little m
 constexpr std::chrono::nanoseconds kForByte{12};
 constexpr std::chrono::milliseconds kAtFullSpeed{50};
 // Requests at work: each has a thread, also when its connection has ended. Long ones are some twenty times as large
-// once they are read, so they have so many bytes together. Whoever sends such holds up others who do, but nobody who has
-// only played.
+// once they are read, so they have so many bytes together. Whoever sends such holds up others who do, but nobody who
+// has only played.
 constexpr int kMostAtWork = kMost + 200;
 constexpr std::size_t kMostInLongOnes = kLongestBody;
 

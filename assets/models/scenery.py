@@ -83,8 +83,8 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
     *_, roof = extent([row for row in rows if row[0] != "mast"])
     touched = [(0, 0, size[0], size[2], min(size[1] * 0.8, roof))]
     if name.startswith("hall"):  # so wide that this also holds for its yard and its lower wings
-        wings = [extent([row]) for row in rows if row[0] in ("hut", "vault", "gable", "shed", "tank")]
-        touched = [*sorted(wings, key=lambda wing: -wing[4]), (0, 0, size[0], size[2], 0.3)]
+        parts = [extent([row]) for row in rows if row[0] in ("hut", "vault", "gable", "shed", "tank")]
+        touched = [*sorted(parts, key=lambda part: -part[4]), (0, 0, size[0], size[2], 0.3)]
     # The root's counts as the building's height, by which the game finds a place for a new one that isn't hidden.
     root, *others = [has("BoxCollider", center=[-x, top / 2, -z], size=[wide, top, deep]) for x, z, wide, deep, top in touched]
     nodes += [model.node("Touch_%d" % i, extras=box) for i, box in enumerate(others)]

@@ -90,6 +90,7 @@ RewardToolTip::~RewardToolTip() {
     endHold();
     if (!_toolTip) return;
     _stage->remove("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
+    _stage->remove("mouseWheel", movie::Listener(this, &RewardToolTip::close), true);
     _toolTip->detach();
     movie::MovieLibrary::shared().unload(IconHelper::kKestroComponentsAsset);
 }
@@ -216,6 +217,7 @@ void RewardToolTip::show(const MovieClipPtr& card, const RewardToolTipContent& c
     if (!_toolTip) {
         _stage = card->stage()->shared_from_this();
         _stage->add("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
+        _stage->add("mouseWheel", movie::Listener(this, &RewardToolTip::close), true); // before the list moves away
         movie::MovieLibrary::shared().load(IconHelper::kKestroComponentsAsset);
         _toolTip = UIUtil::instantiateSharedSymbol("RewardTooltip_shared");
         _toolTip->mouseEnabled = false;

@@ -138,6 +138,16 @@ TEST_F(CameraTest, TheWheelZoomsAboutThePointer) {
     camera->setTutInputBlock(false);
     EXPECT_EQ(turn(1300, 99), 10);
     EXPECT_EQ(turn(1300, -99), 50);
+
+    // What is left of a turn doesn't hold back whoever drags the ground.
+    SDL_Event wheel{};
+    wheel.type = SDL_MOUSEWHEEL, wheel.wheel.preciseY = 1;
+    gestures::Input::handle(wheel);
+    drag(State::Started, {{{300, 500}, {300, 500}}});
+    drag(State::InProgress, {{{300, 500}, {340, 560}}});
+    gestures::Input::sample();
+    frame();
+    EXPECT_EQ(camera->getPanZoom(), 50);
 }
 
 TEST_F(CameraTest, TimedPansEndOnce) {

@@ -149,7 +149,7 @@ void GameCamera::zoomByPinch(float change) {
 void GameCamera::zoomByWheel() {
     constexpr float kNotch = 0.4f; // inches
     const float notches = gestures::Input::wheel();
-    if (notches == 0 || _inputBlock || _tutInputBlock || _blockMultiTouch || _isPinching || _pinchLock ||
+    if (notches == 0 || _inputBlock || _tutInputBlock || _blockMultiTouch || _isDragging || _isPinching || _pinchLock ||
         _panForceZoom || isPanTimed())
         return;
     const Vector2 pointer = gestures::Input::pointer();

@@ -361,15 +361,21 @@ void Button::setCtaState(CtaState state) {
 // ---- toggle
 
 ButtonToggle::ButtonToggle(const ButtonBase::Clip& movie, State state, DelegateStateChange stateChange)
-    : _leftButton(movie ? movie->child<MovieClip>("l_btn") : nullptr,
+    : _isSwitch(movie && movie->userData() && movie->userData()->contains("isSwitch")),
+      _leftButton(movie ? movie->child<MovieClip>("l_btn") : nullptr,
                   [this](bool enabled) {
-                      if (enabled) setState(State::TOGGLE_LEFT);
+                      if (enabled) press(State::TOGGLE_LEFT);
                   }),
       _rightButton(movie ? movie->child<MovieClip>("r_btn") : nullptr, [this](bool enabled) {
-          if (enabled) setState(State::TOGGLE_RIGHT);
+          if (enabled) press(State::TOGGLE_RIGHT);
       }) {
     setState(state);
     _delegateStateChange = std::move(stateChange);
+}
+
+void ButtonToggle::press(State side) {
+    const State other = side == State::TOGGLE_LEFT ? State::TOGGLE_RIGHT : State::TOGGLE_LEFT;
+    setState(_isSwitch && side == _state ? other : side);
 }
 
 void ButtonToggle::setState(State state) {

@@ -153,7 +153,10 @@ public:
     Button& right() { return _rightButton; }
 
 private:
+    void press(State side);
+
     State _state = State::INVALID;
+    bool _isSwitch; // with a knob: it turns wherever it is pressed
     Button _leftButton, _rightButton;
     DelegateStateChange _delegateStateChange;
 };

@@ -275,4 +275,5 @@ def switch(name, x, y, w=148, h=72, on="ON", off="OFF", shown=True, **keys):
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", h / 2, spill=True), rect(0, 0, w, h, INK, h / 2),
                 rect(4, 5, w - 8, h - 9, WELL, h / 2 - 4),
                 half("l_btn", 0, on, [tone.side, tone.bottom], TEXT, 20, w - h / 2 + 2, shown),
-                half("r_btn", w / 2, off, WELL, OFF_TEXT, h - 6, h / 2 - 2, not shown), size=(w, h), **keys)
+                half("r_btn", w / 2, off, WELL, OFF_TEXT, h - 6, h / 2 - 2, not shown), size=(w, h),
+                data={"isSwitch": "yes"}, **keys)

@@ -75,7 +75,7 @@ MainHudTopWrapper::~MainHudTopWrapper() {
 void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
     _lender.reset();
     _parentScreen = screen.weak_from_this();
-    std::erase_if(_asked, [&](const Asked& each) { return each.screen.lock().get() == &screen; });
+    std::erase_if(_asked, [&](const Asked& each) { return each.isClosed() || each.screen.lock().get() == &screen; });
     _asked.push_back({_parentScreen, loop, look});
     const Mode mode = look.mode != Mode::NONE ? look.mode : look.backButton ? Mode::SUB_MED : Mode::SUB_LRG;
     const bool showAvatar = look.avatar && !look.backButton;
@@ -89,7 +89,8 @@ void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
         _mainHudTop.onLoopChange();
     }
     // A change of the PvP energy alone changes nothing.
-    const bool hasNewBars = isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy;
+    const bool hasNewBars =
+        std::exchange(_hasOtherLoopsBars, false) || isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy;
     _showingPveEnergy = look.pveEnergy;
     if (hasNewBars) _updateBars(look.pveEnergy, look.pvpEnergy);
     const bool hasNewAvatar = look.backButton != _showingBackButton || showAvatar != _showingAvatar;
@@ -98,15 +99,16 @@ void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
     if (hasNewBars || hasNewAvatar) _updateAvatar();
 }
 
-// A window that says nothing about the bars leaves them to the screen below it, also when the store that was opened from
-// there has closed.
+bool MainHudTopWrapper::Asked::isClosed() const {
+    const auto open = screen.lock();
+    return !open || open->destroyed();
+}
+
+// A window that says nothing about the bars leaves them to the screen below it, also when the store that was opened
+// from there has closed.
 void MainHudTopWrapper::goBackToOpenScreen() {
-    const auto isClosed = [](const Asked& each) {
-        const auto screen = each.screen.lock();
-        return !screen || screen->destroyed();
-    };
-    if (_asked.empty() || !isClosed(_asked.back())) return;
-    std::erase_if(_asked, isClosed);
+    if (_asked.empty() || !_asked.back().isClosed()) return;
+    std::erase_if(_asked, [](const Asked& each) { return each.isClosed(); });
     if (_asked.empty()) return;
     const Asked last = _asked.back();
     set(*last.screen.lock(), last.loop, last.look);
@@ -126,6 +128,7 @@ void MainHudTopWrapper::setLoop(Loop loop) {
     _lender.reset();
     if (loop != activeLoop) {
         activeLoop = loop;
+        _hasOtherLoopsBars = true;
         _updateBars(_showingPveEnergy, false);
         _updateAvatar();
     }

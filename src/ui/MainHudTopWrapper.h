@@ -113,11 +113,13 @@ private:
     static MainHudTopWrapper* _instance;
 
     struct Asked {
+        bool isClosed() const;
         std::weak_ptr<BaseScreen> screen;
         Loop loop;
         Look look;
     };
-    std::vector<Asked> _asked; // by screens that are still open, the latest last
+    std::vector<Asked> _asked;       // the latest last
+    bool _hasOtherLoopsBars = false; // since the latest has asked
     std::weak_ptr<BaseScreen> _parentScreen;
     MainHudTop _mainHudTop;
     Mode _mode = Mode::NONE;

@@ -440,7 +440,7 @@ bool repeat(std::string_view line) {
     const Words commands = Strings::split(line.substr(std::size_t(words[2].data() - line.data())), ';');
     for (double time = 0; time < number(words, 1, 0); time += kPause) {
         for (const std::string_view command : commands)
-            if (!isDone() && !execute(Strings::trim(command))) return false;
+            if (!isDone() && !execute(Strings::trim(command)) && !isDone()) return false; // it may come meanwhile
         for (int frame = 0; frame < int(kPause / kFrame); frame++) {
             if (isDone()) return true;
             runFrame();

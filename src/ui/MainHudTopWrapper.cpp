@@ -88,9 +88,9 @@ void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
         activeLoop = loop;
         _mainHudTop.onLoopChange();
     }
-    // A change of the PvP energy alone changes nothing.
+    // A change of the PvP energy alone changes nothing, unless another loop has taken its bar away meanwhile.
     const bool hasNewBars =
-        std::exchange(_hasOtherLoopsBars, false) || isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy;
+        isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy || (look.pvpEnergy && _hasLostPvpEnergy);
     _showingPveEnergy = look.pveEnergy;
     if (hasNewBars) _updateBars(look.pveEnergy, look.pvpEnergy);
     const bool hasNewAvatar = look.backButton != _showingBackButton || showAvatar != _showingAvatar;
@@ -128,7 +128,7 @@ void MainHudTopWrapper::setLoop(Loop loop) {
     _lender.reset();
     if (loop != activeLoop) {
         activeLoop = loop;
-        _hasOtherLoopsBars = true;
+        _hasLostPvpEnergy |= _showingPvpEnergy;
         _updateBars(_showingPveEnergy, false);
         _updateAvatar();
     }
@@ -172,6 +172,7 @@ MainHudTopWrapper::Slots MainHudTopWrapper::slotsFor(Mode mode, Loop loop, bool 
 
 void MainHudTopWrapper::_updateBars(bool showPveEnergy, bool showPvpEnergy) {
     _showingPvpEnergy = showPvpEnergy;
+    if (showPvpEnergy) _hasLostPvpEnergy = false;
     _arrayResourceDisplayType = slotsFor(_mode, activeLoop, showPveEnergy, showPvpEnergy);
     const std::int64_t time = now();
     const CurrencySet owned = ownedNow(time);

@@ -118,12 +118,12 @@ private:
         Loop loop;
         Look look;
     };
-    std::vector<Asked> _asked;       // the latest last
-    bool _hasOtherLoopsBars = false; // since the latest has asked
+    std::vector<Asked> _asked; // the latest last
     std::weak_ptr<BaseScreen> _parentScreen;
     MainHudTop _mainHudTop;
     Mode _mode = Mode::NONE;
     bool _showingBackButton = false, _showingAvatar = false, _showingPveEnergy = false, _showingPvpEnergy = false;
+    bool _hasLostPvpEnergy = false; // to another loop
     struct Lender {
         Loop loop;
         bool showsPvpEnergy;

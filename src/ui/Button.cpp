@@ -41,6 +41,7 @@ void ButtonBase::giveToClip(std::unique_ptr<ButtonBase> button) {
 void ButtonBase::attach() {
     if (!_hitArea) return;
     detach(); // whoever had it before
+    for (const char* type : {"mouseUp", "mouseLeave"}) _movieClip->removeAll(type); // whose press made this one
     _hitArea->setOwner(this);
     _hitArea->buttonMode = true;
     _hitArea->add("mouseDown", movie::Listener(this, &ButtonBase::onMouseDown));

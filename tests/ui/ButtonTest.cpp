@@ -38,6 +38,15 @@ TEST_F(ButtonTest, IsFoundByItsClip) {
     EXPECT_FALSE(button.enabled());
 }
 
+TEST_F(ButtonTest, APressThatMakesItAnewLeavesNothingBehind) {
+    const auto face = clip(R"({"kids": [{"clip": "collider", "at": [0, 0, 100, 100], "hit": true}]})");
+    std::unique_ptr<Button> button;
+    const std::function<void()> renew = [&] { button = std::make_unique<Button>(face, [&](bool) { renew(); }); };
+    renew();
+    tap(50, 50);
+    EXPECT_FALSE(face->hasListener("mouseUp"));
+}
+
 TEST_F(ButtonTest, MoviesSoundsReachTheStage) {
     const auto face = clip(R"({"kids": []})");
     std::string heard;

@@ -54,10 +54,12 @@ void Listener::call(Event& event) const {
     what_->call(event);
 }
 
+// A new object may lie where one was that is gone.
 bool Listener::operator==(const Listener& other) const {
     if (what_ == other.what_) return true;
     return what_ && other.what_ && what_->object && what_->object == other.what_->object &&
-           std::memcmp(what_->method, other.what_->method, sizeof what_->method) == 0;
+           std::memcmp(what_->method, other.what_->method, sizeof what_->method) == 0 &&
+           !what_->owner.owner_before(other.what_->owner) && !other.what_->owner.owner_before(what_->owner);
 }
 
 unsigned EventDispatcher::lastSerial_ = 0;

@@ -37,6 +37,25 @@ TEST_F(DisplayTest, AChildThatComesBackIsTheSameObject) {
     EXPECT_TRUE(amount->hasListener("change"));
 }
 
+struct Ear : DisplayOwner {
+    void hear() { heard++; }
+    int heard = 0;
+};
+
+TEST_F(DisplayTest, WhoLiesWhereAnotherOneWasHearsToo) {
+    const auto button = named("button");
+    alignas(Ear) std::byte place[sizeof(Ear)];
+    Ear* ear = new (place) Ear;
+    button->add("click", Listener(ear, &Ear::hear));
+    std::destroy_at(ear);
+    ear = new (place) Ear;
+    button->add("click", Listener(ear, &Ear::hear));
+    Event click("click");
+    button->dispatch(click);
+    EXPECT_EQ(ear->heard, 1);
+    std::destroy_at(ear);
+}
+
 TEST_F(DisplayTest, CodesValuesHoldUntilTheFileChangesJustThose) {
     const auto parent = clip(R"({"frames": ["a", "b", "c"], "kids": [
         {"clip": "kid", "at": [10, 20], "keys": {"b": {"alpha": 0.5}, "c": {"at": [30, 20]}}}]})");

@@ -1,5 +1,6 @@
 #include "hub/HubChat.h"
 
+#include "platform/movie/Layout.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
@@ -37,6 +38,7 @@ void HubChat::calm() {
 
 void HubChat::moveBar(float distance) {
     _hudBottom->setY(_hudBottom->y() + distance);
+    if (auto& bottom = movie::Layout::lengthsOf(*_hudBottom).bottom) bottom->value -= distance; // in other windows, too
     if (const auto tabs = UIUtil::findUIElem(_hudBottom, "hud_tabs")) tabs->setY(tabs->y() - distance);
 }
 

@@ -40,7 +40,6 @@ void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isSta
     populateRewards();
     spreadSections();
     _scrollArea->Reset();
-    _scrollArea->setEnabled(_scrollArea->Clamp.height > 0);
 }
 
 MovieClipPtr BasePreCombatModalScreen::addSection(const char* symbol) {
@@ -162,7 +161,10 @@ void BasePreCombatModalScreen::onNavFocusAdded() {
 }
 
 void BasePreCombatModalScreen::onUpdate(float dt) {
-    if (_scrollArea) _scrollArea->onUpdate(dt);
+    if (_scrollArea) {
+        _scrollArea->setEnabled(_scrollArea->Clamp.height > 0); // all of it may fit, but not into the next window
+        _scrollArea->onUpdate(dt);
+    }
     if (_nextBtn) colorPrice(*_nextBtn, UserManager::user->hasEnoughCurrency(_startPrice)); // energy comes back
 }
 

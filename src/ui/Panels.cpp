@@ -1,5 +1,6 @@
 // Buttons, questions, the busy sign and the frame of windows.
 #include "core/Log.h"
+#include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 #include "ui/LocaleManager.h"
@@ -145,6 +146,7 @@ ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::
         return {frame, wrapped, nullptr};
     }
     content->gotoAndStop(layout);
+    content->parent()->setOverflow(movie::Overflow::VISIBLE); // the middle stays there, whatever stands out on one side
     setUIText(content, "header/modal_header_text", headerText);
 
     const std::shared_ptr<movie::DisplayObject> parent =
@@ -169,6 +171,7 @@ ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::
         vignette->setGlobalY(0);
         vignette->setGlobalWidth(size.x);
         vignette->setGlobalHeight(size.y);
+        movie::Layout::lengthsOf(*vignette).fill = true; // another window, too
     }
     if (const auto bg = content->child<MovieClip>("bg")) {
         if (const auto edge = bg->child<MovieClip>("frame")) {

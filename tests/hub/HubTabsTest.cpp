@@ -1,5 +1,6 @@
-// The hub's row of tabs under quick fingers.
+// The hub's row of tabs under quick fingers, and where it lies.
 #include "hub/HubTabs.h"
+#include "hub/HubChat.h"
 #include "tests/platform/movie/Fixture.h"
 
 #include <gmock/gmock.h>
@@ -49,4 +50,17 @@ TEST_F(HubTabsTest, TheLastTapDecides) {
     EXPECT_THAT(opened, ElementsAre(3, 3, 1));
     run(10);
     EXPECT_THAT(opened, ElementsAre(3, 3, 1));
+}
+
+TEST_F(HubTabsTest, TheyStayAtTheBottomOfAnotherWindow) {
+    const auto hub = clip(R"({"kids": [
+        {"clip": "hud_bottom", "at": [0, 1600, 1080, 320], "lay": {"bottom": 0}, "kids": [
+            {"clip": "hud_chat", "at": [0, 0, 1080, 100]}, {"clip": "hud_tabs", "at": [0, 100, 1080, 220]}]}]})");
+    const auto tabs = hub->find("hud_bottom/hud_tabs");
+    HubChat chat(hub->child<movie::MovieClip>("hud_bottom"), [] {});
+    chat.hide();
+    stage->fit(1080, 2340);
+    EXPECT_EQ(tabs->globalY(), 2340 - 220);
+    chat.show();
+    EXPECT_EQ(tabs->globalY(), 2340 - 220);
 }

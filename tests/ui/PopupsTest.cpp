@@ -202,6 +202,21 @@ TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {
     EXPECT_LT(waited, 60);
 }
 
+TEST_F(PopupsTest, AWindowStaysInTheMiddleOfADarkenedScreen) {
+    files["W.swf"] = R"({"W": {"kids": [{"clip": "bounds", "at": [0, 0, 900, 300], "hit": true},
+                                        {"clip": "long_list", "at": [0, 0, 900, 900], "hit": true}]}})";
+    const auto window = std::make_shared<movie::MovieClip>("W.swf:W");
+    const auto modal = UIUtil::wrapInTemplateModal(window, "Fire", {});
+    stage->fit(1080, 1920);
+    stage->addChild(modal.root);
+    const float place = window->globalY();
+    for (const int height : {2340, 1920}) {
+        stage->fit(1080, float(height));
+        EXPECT_EQ(window->globalY(), place + float(height - 1920) / 2);
+        EXPECT_EQ(modal.root->find("vignette_container")->globalHeight(), height);
+    }
+}
+
 // The server's answer brings something while a window closes, or the game waits.
 TEST_F(PopupsTest, WhatComesOverALeavingScreenStays) {
     files["W.swf"] = R"({"W": {}})";

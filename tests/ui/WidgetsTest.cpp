@@ -274,6 +274,20 @@ TEST_F(WidgetsTest, ScrollAreaFollowsTheFingerAndComesBack) {
     EXPECT_FALSE(area.Enabled());
 }
 
+TEST_F(WidgetsTest, AListGrowsAndShrinksWithTheScreen) {
+    const Clip movie = clip(R"({"kids": [{"clip": "list", "at": [0, 100], "kids": [
+        {"clip": "clip", "at": [0, 0, 100, 1720], "hit": true, "lay": {"top": 100, "bottom": 100}},
+        {"clip": "contents", "kids": [{"clip": "row", "at": [0, 0, 100, 2000], "hit": true}]}]}]})");
+    ScrollArea area(movie->child<movie::MovieClip>("list"), ScrollArea::Direction::VERTICAL);
+    area.Reset();
+    area.Clamp.height += 30; // its owner leaves room at the end
+    for (const auto& [height, limit] : {std::pair{2020, 210}, {1920, 310}, {2340, 0}, {1920, 280}}) {
+        stage->fit(1080, float(height));
+        EXPECT_EQ(area.ClipRect().height, height - 200);
+        EXPECT_EQ(area.Clamp.height, limit) << height;
+    }
+}
+
 TEST_F(WidgetsTest, ADragPressesNoButton) {
     const Clip movie = clip(R"({"kids": [{"clip": "clip", "at": [0, 0, 100, 300], "hit": true},
         {"clip": "contents", "kids": [{"button": "b", "at": [0, 0, 100, 400], "fill": "#fff"}]}]})");

@@ -139,6 +139,7 @@ void NarrativePopupScreen::arrange() {
     for (const CharacterPtr& character : characters)
         character->setNormScreenPos(character->normScreenPos.x, character->normScreenPos.y);
     if (const auto background = getCurrentBackground()) fitBackground(*background);
+    if (bubbleAnimation->visible() && currentTxt) speak(Line(_line));
 }
 
 // ---- lines
@@ -147,6 +148,7 @@ void NarrativePopupScreen::speak(const Line& line) {
     const auto kind = std::ranges::find(speechBubbles, line.bubbleType, &SpeechBubbleClip::id);
     if (kind == speechBubbles.end()) return;
     stopSpeaking();
+    _line = line;
     const MovieClipPtr& bubble = line.flipX ? kind->right : kind->left;
     const auto anchor = bubbleAnimation->child<MovieClip>("anchor");
     const auto letters = bubble->child<TextField>("content");

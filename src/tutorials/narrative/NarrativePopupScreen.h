@@ -102,7 +102,8 @@ private:
     static constexpr float textSpeed = 46; // letters a second
     float previousTick = 0;                // s since the line began; below 0: it has only just
     float _globalCharacterScale = 1;
-    std::u16string _text; // of the current line
+    Line _line;           // the current one
+    std::u16string _text; // its letters
     std::shared_ptr<movie::TextField> currentTxt;
     MovieClipPtr characterAnchor, bgAnchor, bubbleAnimation, nameBadge, badgePlate;
     std::vector<SpeechBubbleClip> speechBubbles;

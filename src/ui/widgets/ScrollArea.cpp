@@ -1,6 +1,7 @@
 #include "ui/widgets/ScrollArea.h"
 
 #include "core/Errors.h"
+#include "platform/movie/Layout.h"
 #include "platform/movie/StageHost.h"
 #include "ui/ScreenManager.h"
 
@@ -28,6 +29,17 @@ std::shared_ptr<movie::Stage> stageOf(const MovieClip& movie) {
     const ScreenManager* screens = ScreenManager::instance();
     if (screens && screens->mainClip()) return screens->mainClip()->stage();
     return movie.stage() ? std::static_pointer_cast<movie::Stage>(movie.stage()->shared_from_this()) : nullptr;
+}
+
+// Owners may have set the window and the limit by hand: both change by as much as the screen has grown.
+void grow(ScrollArea& area, float height) {
+    movie::Rect window = area.ClipRect();
+    window.height += height;
+    area.SetClipRect(window);
+    const float limit = area.Clamp.height > 0 ? area.Clamp.height - height // 0: all of it could be seen
+                                              : area.Contents->bounds().yMax() - window.yMax();
+    area.Clamp.height = std::max(0.0f, limit);
+    area.JumpToLocal(area.Position());
 }
 
 } // namespace
@@ -62,6 +74,13 @@ ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnD
     if (const auto window = _movie->child("clip")) {
         SetClipRect(window->bounds(*_movie));
         window->alpha = 0;
+        const movie::Lengths& lengths = movie::Layout::lengthsOf(*window);
+        const auto stage = lengths.top && lengths.bottom ? stageOf(*_movie) : nullptr;
+        if (stage)
+            stage->add("resize", movie::Listener(life(), [this, seen = movie::Screen::current().local().y]() mutable {
+                           const float before = std::exchange(seen, movie::Screen::current().local().y);
+                           if (seen != before) grow(*this, seen - before);
+                       }));
     } else {
         clipRect = Clamp;
     }

@@ -103,6 +103,16 @@ TEST_F(Stories, ATapCompletesTheLineAndTheNextOneGoesOn) {
     EXPECT_THAT(tutorials->runningTutorials, IsEmpty());
 }
 
+TEST_F(Stories, WordsFollowTheScreensHeight) {
+    tell(R"({"n": "n_character", "characterId": "ada", "msg": "Come closer."})");
+    const auto height = [this] { return popup()->getMovieClip()->child("content")->globalY(); };
+    const float before = height();
+    screens->mainClip()->stage()->fit(1080, 2340);
+    EXPECT_GT(height(), before + 200);
+    screens->mainClip()->stage()->fit(1080, 1920);
+    EXPECT_EQ(height(), before);
+}
+
 TEST_F(Stories, EachStepKnowsWhenItIsOver) {
     const std::string last = R"(, {"n": "n_character", "characterId": "bo"})";
     const struct {

@@ -96,13 +96,8 @@ void film(const std::string& files, int frames, const Point& from, const Point& 
     engine::App::drawOneFrameIn(drawnFrames);
 }
 
-// Where to put the finger, as soon as nothing is in its way. What stands over the city goes to its place when it is
-// drawn.
+// Where to put the finger, as soon as nothing is in its way.
 std::optional<Point> waitToTouch(std::string_view place) {
-    if (drawnFrames > kRarely) {
-        engine::App::drawOneFrameIn(drawnFrames);
-        runFrame();
-    }
     auto at = ScriptPlaces::findToTouch(place);
     if (at) return at;
     waitFor([&] { return (at = ScriptPlaces::findToTouch(place)).has_value(); }, kPatience);

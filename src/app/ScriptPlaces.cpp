@@ -9,6 +9,7 @@
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
 #include "platform/panels/Panels.h"
+#include "render/camera/GameCamera.h"
 #include "tutorials/TutorialScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -198,6 +199,8 @@ std::optional<Point> find(std::string_view place) {
 
 std::optional<Point> findToTouch(std::string_view place) {
     if (share(place) || panels::find(std::string(place))) return find(place);
+    // Signs over the city go to their places when they are drawn. Later, one would come or go under the finger.
+    if (GameCamera* camera = GameCamera::instance()) camera->onPreRender(*camera->vexoCam);
     const std::optional<Point> point = findInGame(place);
     return point && !coverOf(place, *point) ? find(place) : std::nullopt;
 }

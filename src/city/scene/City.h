@@ -325,6 +325,7 @@ private:
     bool _inFullView = false, _transitionFull = false; // close up; on its way there
     float _restoreZoom = 0, _restoreRotationX = 0;
     engine::Vector2 _lastDrag;
+    bool _beganOverGui = false; // the tap
     float _assignFadeAlpha = 0, _assignFadeTargetAlpha = 0;
     bool _assignFadeHide = false;
     int _regionIdx = kRegion_City;

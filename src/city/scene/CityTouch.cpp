@@ -86,7 +86,10 @@ void City::setPendingTap(CityUnit* unit) {
 void City::_onTapGesture(gestures::TapGesture& gesture) {
     if (!cityRoot->isActive() || _blockInteraction) return;
     _lastDrag = gesture.position();
-    if (gesture.state == State::Started) return tapBegins(_lastDrag);
+    if (gesture.state == State::Started) {
+        _beganOverGui = InputHandler::isOverGUI(_lastDrag, true, true);
+        return tapBegins(_lastDrag);
+    }
     _moveTarget = nullptr;
     _moveTimer = 0;
     if (gesture.state == State::Ended) tapEnds(_lastDrag);
@@ -109,7 +112,8 @@ void City::tapBegins(Vector2 point) {
 
 void City::tapEnds(Vector2 point) {
     camera().setPanDragBlock(false);
-    if (_blockUnitSelection || InputHandler::isOverGUI(point, true, true)) return;
+    // A badge that has hopped under the finger since then hears no click: what is behind it is meant.
+    if (_blockUnitSelection || InputHandler::isOverGUI(point, true, _beganOverGui)) return;
     const int group = _manualMove && _selectedUnit ? _selectedUnit->getUnitGroup() : CityUnit::kUnitGroup_None;
     const CityUnitRef unit = getUnitAtScreen(point, State::Ended, group, false);
     if (unit && unit->onPreSelect()) return;

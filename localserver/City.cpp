@@ -300,8 +300,7 @@ const ZOL::CityUnitDef& City::typeOf(const ASObject& unit) const {
 
 std::int32_t City::countUnits(const std::string& type) const {
     std::int32_t count = 0;
-    for (const auto& [id, unit] : *units)
-        count += ZOL::CityTables::getUnitBaseType(unit.object()->get(UnitKey::kAttr_UnitType).ToString()) == type;
+    eachKnownUnit([&](const CityUnitDef& known) { count += known.type == type; });
     return count;
 }
 

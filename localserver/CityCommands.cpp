@@ -251,8 +251,11 @@ Value unassignVillager(Call& call) {
 Value swapVillagers(Call& call) {
     City city(call);
     ASObject &one = city.villager(call.name("villager1")), &other = city.villager(call.name("villager2"));
-    const std::string place1 = one.get(VillagerKey::kAttr_Unit).ToString(),
-                      place2 = other.get(VillagerKey::kAttr_Unit).ToString();
+    const auto placeOf = [&city](const ASObject& villager) { // none in a building that an update has taken out
+        const std::string type = villager.get(VillagerKey::kAttr_UnitType).ToString();
+        return city.defs.getUnitDef(type) ? villager.get(VillagerKey::kAttr_Unit).ToString() : "";
+    };
+    const std::string place1 = placeOf(one), place2 = placeOf(other);
     const std::int64_t now = city.timeOf("assignTime");
     city.assign(one, place2, now);
     city.assign(other, place1, now);

@@ -58,6 +58,39 @@ TEST_F(CityTest, WhatAnUpdateTakesOutKeepsNobodyBusy) {
     EXPECT_THAT(fatal, testing::IsEmpty());
 }
 
+// Nor whoever was in a building of which a rank is gone; and such a one can be built again.
+TEST_F(CityTest, WhoIsInABuildingThatAnUpdateTakesOutIsFree) {
+    city->initUnits();
+    talk();
+    const Value layout = Json::decode(
+        textOf(Util::Base64decodeToBytes(server.accounts.value(account, "village").ToString(), true, true)));
+    layout.object()->put("old", ASObject::make({{"t", "clinic_99"}, {"x", 5}, {"z", 5}}));
+    server.accounts.store(account, "village", Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true));
+    const ArrayRef activities = server.accounts.value(account, "activities").as<ArrayRef>(),
+                   villagers = server.accounts.value(account, "villagers").as<ArrayRef>();
+    const Value patient = villagers->get(0).object()->get("id"), other = villagers->get(1).object()->get("id");
+    villagers->get(0).object()->put("unt", "old");
+    villagers->get(0).object()->put("untT", "clinic_99");
+    activities->push(ASObject::make({{"t", "healing"},
+                                     {"activityID", "h"},
+                                     {"unt", "old"},
+                                     {"untT", "clinic_99"},
+                                     {"vgs", ASArray::make({patient})},
+                                     {"staT", now()}}));
+    server.accounts.store(account, "activities", activities);
+    server.accounts.store(account, "villagers", villagers);
+    RewardSet gift;
+    gift.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 100'000);
+    receive(gift);
+
+    open(record());
+    EXPECT_TRUE(build("clinic"));
+    EXPECT_TRUE(city->assignVillager(SGuid::fromKey(other.ToString()), unitID("farm"), false, true));
+    EXPECT_TRUE(city->swapVillagers(villager(patient.ToString().c_str()), villager(other.ToString().c_str())));
+    talk();
+    EXPECT_THAT(fatal, testing::IsEmpty());
+}
+
 // The client tells all that has happened since its last call. Times that go back win nothing.
 TEST_F(CityTest, ABuildingIsSwitchedOffAndOnAgainInOneCall) {
     const std::int64_t start = now();

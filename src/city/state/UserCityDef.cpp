@@ -31,7 +31,8 @@ void UserCityDef::_addUnit(const SGuid& unitGUID, const ASObject& unitObj, const
     unit->unitGUID = unitGUID;
     const std::string type = unitObj.get("t").ToString();
     unit->unitType = defs.getUnitDef(type);
-    if (!unit->unitType) Log::Error("Invalid unit type: " + type);
+    // An update has taken it out: whoever was there is free, and what went on there is left out.
+    if (!unit->unitType) return Log::Error("Invalid unit type: " + type);
     unit->x = unitObj.getInteger("x", 0);
     unit->z = unitObj.getInteger("z", 0);
     unit->variation = unitObj.getInteger("v", 0);

@@ -586,7 +586,8 @@ void City::takeResources(const Value& response, std::int64_t now) {
         data->get(map).object()->put(resource, value);
     };
     for (const auto& [resource, change] : *response.object()) {
-        if (!change.isObject() || !defs.resourceDefs.find(resource)) throw BadRequest{"no such resource"};
+        if (!change.isObject()) throw BadRequest{"no such change"};
+        if (!defs.resourceDefs.find(resource)) continue; // an update has taken it out
         const std::int64_t most = std::clamp<std::int64_t>(change.object()->getLong("maxval", 0), 0, roomFor(resource));
         // Stores that have just shrunk are cut with the next second that the client counts.
         const std::int64_t amount = std::min(change.object()->getLong("newval", 0), most);

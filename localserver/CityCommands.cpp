@@ -304,7 +304,8 @@ Value levelUpVillager(Call& call) {
     const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
     city.timeOf();
     bankWorkOf(city, villager);
-    const std::int64_t xp = std::min(call.number("xp"), villager.getLong(VillagerKey::kAttr_XP, 0));
+    constexpr std::int64_t kMoment = 60; // of work, which the client may count as done: its clock is another
+    const std::int64_t xp = std::min(call.number("xp"), villager.getLong(VillagerKey::kAttr_XP, 0) + kMoment);
     const std::int32_t after = def ? def->getLevelForXP(xp) : before;
     if (after <= before) throw Refused{"he lacks the experience"};
     villager.put(VillagerKey::kAttr_CurLevel, after);

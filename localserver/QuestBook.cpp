@@ -113,7 +113,8 @@ bool QuestBook::isDone(const ASObject& quest) const {
 bool QuestBook::countAnew(ASObject& quest, const Judge& judge) const {
     const std::string id(quest.keys().front());
     const ZOL::QuestDef* def = defs_.quests.find(id);
-    if (!def) return false; // of newer data
+    if (!def) return false;          // of newer data
+    if (isDone(quest)) return false; // it waits for him, whatever he tears down meanwhile
     const Value& from = quest.get("from");
     const ArrayRef counts = ASArray::make();
     for (std::int32_t i = 0; i < std::int32_t(def->conditions.size()); i++) {

@@ -38,12 +38,13 @@ std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id)
     return player.shooterMissions.put(id, std::make_shared<UserMissionData>(id));
 }
 
-// The day's trial, or the one that has just ended.
+// The day's trial, or yesterday's: its briefing, its results and its offer may have stood open since then.
 bool isTrialNow(const ShooterCampaignDef& mission, const Definitions& definitions) {
+    constexpr std::int64_t kDay = 86'400;
     const auto isOffered = [&](std::int64_t time) {
         return ZOL::ShooterCampaigns::trialAt(time, definitions.shooter).mission == &mission;
     };
-    return isOffered(Date::currentTimeSecs()) || isOffered(Date::currentTimeSecs() - kOnItsWay);
+    return isOffered(Date::currentTimeSecs()) || isOffered(Date::currentTimeSecs() - kDay);
 }
 
 std::int64_t timeFor(const UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission,

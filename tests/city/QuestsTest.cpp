@@ -65,6 +65,22 @@ TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
     EXPECT_FALSE(quest("lookout"));
 }
 
+// On a slow line: he collects before the server has told that somebody is missing.
+TEST_F(CityQuests, StayDoneWhoeverLeaves) {
+    comeIn();
+    ASSERT_TRUE(build("house"));
+    passSeconds(130);
+    const auto gate = city->findActivityOfType<VillagerGenActivity>();
+    ASSERT_TRUE(gate->hireVillager(nullptr, VillagerPtr(gate->genVillagers.front()), true));
+    talk();
+    const QuestPtr done = quest("roofs");
+    ASSERT_TRUE(Quests::isQuestComplete(*done));
+    for (const SGuid& id : city->villagers.keys()) city->dismissVillager(id);
+    EXPECT_TRUE(quests().collectQuest(done));
+    talk();
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
+}
+
 TEST_F(CityQuests, OnlyAStepForwardIsNews) {
     comeIn();
     std::vector<std::size_t> news;

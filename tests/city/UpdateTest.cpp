@@ -122,3 +122,22 @@ TEST_F(CityTest, ARushThatAnAttackEndsDoesNotWaitForTheCityToWorkAgain) {
     EXPECT_THAT(server.commands, testing::Contains("activities/rushGeneration"));
     EXPECT_LE(server.accounts.section(account, "cityData")->getLong("lstT", 0), now() + 10);
 }
+
+// Else the game would go on as if he had it.
+TEST_F(CityTest, WhatAPlayerPaysForIsNotToldByItself) {
+    std::vector<bool> told;
+    Shell::onFatalError = [&](const FatalError& error) { told.push_back(error.isRefusal); };
+    RewardSet coins, gems;
+    coins.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 100'000);
+    gems.cur.setCurrency(CurrencySet::CurrencyType::hardC, 1'000'000);
+    receive(coins);
+    for (const auto& [id, research] : CityDefs::instance()->researchDefs)
+        if (city->canBeginResearch(research, unitID("hall")) == CityActionResult::Ok)
+            city->beginResearch(research, unitID("hall"));
+    talk();
+    UserManager::instance()->applyRewardSet(gems, nullptr); // which the server doesn't know
+    const CostSet price = CostSet::createFromCurrency(gems.cur);
+    city->findActivityOfType<ResearchActivity>()->complete(now(), &price);
+    talk();
+    EXPECT_EQ(told, std::vector{false});
+}

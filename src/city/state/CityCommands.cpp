@@ -13,7 +13,7 @@ namespace ZOL {
 namespace {
 
 // What begins or ends because time has passed. Nobody has pressed anything, and each start tells it again.
-bool isToldByItself(std::string_view command) {
+bool isToldByItself(const GatewayCall& call) {
     constexpr std::string_view kCommands[] = {"activities/beginOutcomeDefendEvent",
                                               "activities/beginPlayDefendEvent",
                                               "activities/finishDefendEvent",
@@ -22,7 +22,8 @@ bool isToldByItself(std::string_view command) {
                                               "activities/resolveVillagerGen",
                                               "activities/resolveZombieSpawn",
                                               "activities/resumeGeneration"};
-    return std::ranges::find(kCommands, command) != std::end(kCommands);
+    const bool isPaid = !call.getArgSlow("cost").isNull(); // the player wants it at once
+    return !isPaid && std::ranges::find(kCommands, call.command) != std::end(kCommands);
 }
 
 Gateway::CompleteCallback onSuccess(std::string text, CityContext::OnReply onReply) {
@@ -30,7 +31,7 @@ Gateway::CompleteCallback onSuccess(std::string text, CityContext::OnReply onRep
         Log::Info(text + result.ToString());
         const ObjectRef reply = result.isObject() ? result.as<ObjectRef>() : ASObject::make();
         if (reply->hasOwnProperty("fail"))
-            Shell::onFatalError({.message = reply->get("fail").ToString(), .isRefusal = isToldByItself(call.command)});
+            Shell::onFatalError({.message = reply->get("fail").ToString(), .isRefusal = isToldByItself(call)});
         else if (onReply)
             onReply(*reply);
     };

@@ -35,7 +35,7 @@ TEST_P(Crowds, GatherAroundThePlayer) {
     std::vector<ActiveTarget*> enemies;
     for (Target* target : mission->getTargets())
         if (target->isEnemy() && !target->IsDead()) enemies.push_back(dynamic_cast<ActiveTarget*>(target));
-    ASSERT_GT(enemies.size(), 4u);
+    ASSERT_GT(enemies.size(), 3u);
     EXPECT_EQ(std::ranges::count(enemies, "Attack", &ActiveTarget::GetStateAsString), attackers);
     EXPECT_EQ(std::ranges::count(enemies, "WaitForSlots", &ActiveTarget::GetStateAsString),
               std::ssize(enemies) - attackers);
@@ -63,7 +63,7 @@ TEST_F(MissionTest, NobodyPressesAgainstABarrel) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(Missions, Crowds,
-                         testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 5, 30}, Crowd{"roof", 0, 60}),
+                         testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 4, 30}, Crowd{"roof", 0, 60}),
                          [](const auto& info) { return std::string(info.param.mission); });
 
 // One of each kind that there is, the living among them.

@@ -11,6 +11,7 @@
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/Marksman.h"
 #include "tests/LogLines.h"
+#include "tests/shooter/world/HuntGear.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 #include <set>
@@ -24,42 +25,23 @@ struct Mission {
     const char* id;
     float seconds; // that a good player needs; he may be twice as fast, or half
     ConditionReason defeat;
-    const char* weapon;
-    std::int32_t rarity, evolution, xp; // just as strong as the mission recommends
 };
 std::ostream& operator<<(std::ostream& out, const Mission& mission) { return out << mission.id; }
 
 constexpr Mission kMissions[] = {
-    {"sh1", 45, ConditionReason::PlayerDead, "rifle", 0, 0, 0},
-    {"sh2", 48, ConditionReason::PlayerDead, "rifle", 0, 0, 40},
-    {"sh3", 61, ConditionReason::PlayerDead, "rifle", 0, 0, 110},
-    {"sh4", 68, ConditionReason::SurvivorDead, "hunter", 0, 0, 0},
-    {"sh5", 80, ConditionReason::PlayerDead, "rifle", 0, 0, 600},
-    {"sh6", 60, ConditionReason::OutOfTime, "hunter", 0, 0, 600},
-    {"sh7", 65, ConditionReason::SurvivorDead, "rifle", 1, 1, 900},
-    {"sh8", 60, ConditionReason::Unknown, "hunter", 1, 1, 600}, // nobody reaches him there
-    {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 2160},
-    {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 600},
-    {"soldiers", 50, ConditionReason::PlayerDead, "rifle", 2, 1, 200},
-    {"siege", 42, ConditionReason::SurvivorDead, "hunter", 2, 1, 200},
-    {"captives", 88, ConditionReason::PlayerDead, "rifle", 3, 2, 0},
-    {"garrison", 60, ConditionReason::PlayerDead, "rifle", 4, 2, 1200},
+    {"sh1", 45, ConditionReason::PlayerDead},      {"sh2", 48, ConditionReason::PlayerDead},
+    {"sh3", 61, ConditionReason::PlayerDead},      {"sh4", 68, ConditionReason::SurvivorDead},
+    {"sh5", 80, ConditionReason::PlayerDead},      {"sh6", 60, ConditionReason::OutOfTime},
+    {"sh7", 65, ConditionReason::SurvivorDead},    {"sh8", 60, ConditionReason::Unknown}, // nobody reaches him there
+    {"sh9", 95, ConditionReason::SurvivorDead},    {"sh10", 178, ConditionReason::PlayerDead},
+    {"soldiers", 50, ConditionReason::PlayerDead}, {"siege", 42, ConditionReason::SurvivorDead},
+    {"captives", 88, ConditionReason::PlayerDead}, {"garrison", 60, ConditionReason::PlayerDead},
 };
 
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {
 protected:
-    // What a player wears when he comes to the mission, with all its parts as good as they can be.
     void begin(const Mission& mission) {
-        WeaponData& weapon = *UserManager::shUser()->weapons[mission.weapon];
-        weapon.rarity = mission.rarity;
-        weapon.evoLvl = mission.evolution;
-        weapon.xp = mission.xp;
-        for (auto [id, component] : weapon.comp) component.lvl = mission.rarity;
-        weapon.rebuildDefs();
-        open(mission.id);
-        ShooterPlayer& player = *this->mission->thisPlayer;
-        const SFix armor = defsHealth() * this->mission->curMission->enemyDamageMult;
-        player.curHealth = player.maxHealth = player.projectedHealth = armor;
+        std::ranges::find(kHuntGear, std::string_view(mission.id), &HuntGear::id)->begin(*this);
     }
     bool hasEnded() const { return mission->missionWon || mission->missionLost; }
     // Whether somebody has come since the last call to a place that the player can see.
@@ -75,9 +57,6 @@ protected:
         return isSeen;
     }
     std::set<const Target*> present;
-
-private:
-    SFix defsHealth() const { return mission->defs->playerHealth; }
 };
 
 INSTANTIATE_TEST_SUITE_P(All, Missions, testing::ValuesIn(kMissions),

@@ -7,6 +7,7 @@
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/StageHost.h"
 #include "shooter/play/ShooterHud.h"
+#include "shooter/play/ShooterPauseScreen.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 #include "ui/ScreenManager.h"
@@ -215,7 +216,7 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     if (gesture.state == GestureState::Started) {
         for (int* const former : {&ignoreFinger, &restingFinger}) // it has come down anew
             if (finger.index == *former) *former = kNoFinger;
-        if (!_isShooterActive()) return;
+        if (!_isShooterActive() || ScreenManager::instance()->getFirstScreen<ShooterPauseScreen>()) return; // it closes
         _tapping.push_back(finger.index);
         grabSlider(finger);
         return;

@@ -63,6 +63,22 @@ TEST_F(CityTest, WhoIsBackFromATripIsNotAwayAnyMore) {
     EXPECT_TRUE(away(0));
 }
 
+// By raiders, while he was out.
+TEST_F(CityTest, WhoIsHurtToDeathOnATripIsDeadWhenHeIsBack) {
+    std::vector<SGuid> guids;
+    const auto trip = createLocalActivity<ScavengeActivity>(*city, &guids, {}, nullptr);
+    const VillagerPtr one = city->villagers[city->villagers.keys()[0]];
+    trip->location = &CityDefs::instance()->scavengeLocations[CityDefs::instance()->scavengeLocations.keys()[0]];
+    trip->events.emplace();
+    trip->villagers.push_back(one);
+    one->activity = trip->id;
+    one->addHealth(-one->health);
+    EXPECT_FALSE(one->isDead());
+    trip->startTime = 1;
+    EXPECT_TRUE(trip->collectActivity(now()));
+    EXPECT_TRUE(one->isDead());
+}
+
 TEST_F(CityTest, LettersAreForThoseWhoCanStillLearn) {
     const auto canLearn = [](int count) {
         return ConditionChecks::checkCondition(*ASObject::make(), "", "workersToRead", count, "==");

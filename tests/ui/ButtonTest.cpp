@@ -47,6 +47,18 @@ TEST_F(ButtonTest, APressThatMakesItAnewLeavesNothingBehind) {
     EXPECT_FALSE(face->hasListener("mouseUp"));
 }
 
+TEST_F(ButtonTest, ASwitchTurnsWhereverItIsPressed) {
+    const auto face = clip(R"({"data": {"isSwitch": "yes"}, "kids": [
+        {"clip": "l_btn", "kids": [{"clip": "collider", "at": [0, 0, 50, 50], "hit": true}]},
+        {"clip": "r_btn", "kids": [{"clip": "collider", "at": [50, 0, 50, 50], "hit": true}]}]})");
+    using State = ButtonToggle::State;
+    std::vector<State> states;
+    ButtonToggle toggle(face, State::TOGGLE_LEFT, [&](State state) { states.push_back(state); });
+    frame();
+    for (const float x : {25, 25, 75}) tap(x, 25);
+    EXPECT_EQ(states, (std::vector{State::TOGGLE_RIGHT, State::TOGGLE_LEFT, State::TOGGLE_RIGHT}));
+}
+
 TEST_F(ButtonTest, MoviesSoundsReachTheStage) {
     const auto face = clip(R"({"kids": []})");
     std::string heard;

@@ -88,9 +88,9 @@ void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
         activeLoop = loop;
         _mainHudTop.onLoopChange();
     }
-    // A change of the PvP energy alone changes nothing, unless another loop has taken its bar away meanwhile.
+    // A change of the PvP energy alone changes nothing, unless another loop's bars were here meanwhile.
     const bool hasNewBars =
-        isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy || (look.pvpEnergy && _hasLostPvpEnergy);
+        isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy || (look.pvpEnergy && _mayLackPvpEnergy);
     _showingPveEnergy = look.pveEnergy;
     if (hasNewBars) _updateBars(look.pveEnergy, look.pvpEnergy);
     const bool hasNewAvatar = look.backButton != _showingBackButton || showAvatar != _showingAvatar;
@@ -128,7 +128,7 @@ void MainHudTopWrapper::setLoop(Loop loop) {
     _lender.reset();
     if (loop != activeLoop) {
         activeLoop = loop;
-        _hasLostPvpEnergy |= _showingPvpEnergy;
+        _mayLackPvpEnergy = true;
         _updateBars(_showingPveEnergy, false);
         _updateAvatar();
     }
@@ -172,7 +172,7 @@ MainHudTopWrapper::Slots MainHudTopWrapper::slotsFor(Mode mode, Loop loop, bool 
 
 void MainHudTopWrapper::_updateBars(bool showPveEnergy, bool showPvpEnergy) {
     _showingPvpEnergy = showPvpEnergy;
-    if (showPvpEnergy) _hasLostPvpEnergy = false;
+    if (showPvpEnergy) _mayLackPvpEnergy = false;
     _arrayResourceDisplayType = slotsFor(_mode, activeLoop, showPveEnergy, showPvpEnergy);
     const std::int64_t time = now();
     const CurrencySet owned = ownedNow(time);

@@ -123,7 +123,7 @@ private:
     MainHudTop _mainHudTop;
     Mode _mode = Mode::NONE;
     bool _showingBackButton = false, _showingAvatar = false, _showingPveEnergy = false, _showingPvpEnergy = false;
-    bool _hasLostPvpEnergy = false; // to another loop
+    bool _mayLackPvpEnergy = false; // other loops' bars were here since it was last shown
     struct Lender {
         Loop loop;
         bool showsPvpEnergy;

@@ -4,9 +4,10 @@
 #include "platform/movie/StageHost.h"
 #include "player/UserManager.h"
 #include "tests/platform/movie/Fixture.h"
-#include "ui/MainHudTop.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/Tooltip.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -15,6 +16,11 @@ using namespace ZOL;
 using Bar = MainHudTop::BarData;
 
 namespace {
+
+class Page : public BaseScreen {
+    SCREEN(Page);
+};
+SCREEN_TYPE(Page);
 
 class HudTest : public movie::MovieTest {
 protected:
@@ -69,6 +75,45 @@ TEST_F(HudTest, AnAmountCountsUpToWhatThePlayerHas) {
     EXPECT_EQ(text(top.getBarMovieClip(0), "text"), "full");
     EXPECT_FALSE(top.getBarMovieClip(MainHudTop::sNumberResourceBar));
     UiEvents::startSound = nullptr;
+    UserManager::user = own;
+}
+
+// Whatever was shown or lent in between, each page has its own amounts. The duels' energy is the one that others lack.
+TEST_F(HudTest, EachPageHasItsOwnBars) {
+    using Loop = HubLoop;
+    const auto own = std::exchange(UserManager::user, std::make_shared<User>());
+    MainHudTopWrapper::morale = [] { return std::optional<MainHudTopWrapper::Morale>(); };
+    MainHudTopWrapper::clanName = [] { return std::string(); };
+    MainHudTopWrapper::moveIcons = [](float) {};
+    {
+        MainHudTopWrapper top(nullptr, screens->hubScreen);
+        const auto showsDuels = [&top] {
+            return top.getResourceBarMovieClip(MainHudTopWrapper::ResourceDisplayType::CAPENERGY) != nullptr;
+        };
+        const auto rivals = std::make_shared<Page>(), store = std::make_shared<Page>(), city = std::make_shared<Page>(),
+                   battles = std::make_shared<Page>();
+        MainHudTopWrapper::show(*rivals, Loop::CombatArmy, {.pvpEnergy = true});
+        EXPECT_TRUE(showsDuels());
+
+        // The store turns to another mode and back, and opens something.
+        MainHudTopWrapper::show(*store, Loop::CombatArmy);
+        EXPECT_TRUE(showsDuels()) << "only that it isn't asked for changes nothing";
+        top.setLoop(Loop::City);
+        top.setLoop(Loop::CombatArmy);
+        MainHudTopWrapper::show(*store, Loop::CombatArmy);
+        EXPECT_FALSE(showsDuels());
+        store->destroyScreen(); // above a window that asks for no bars
+        top.update(0);
+        EXPECT_TRUE(showsDuels());
+
+        // What a quest of the battles brings flies there while he goes from the city to the battles.
+        MainHudTopWrapper::show(*city, Loop::City, {.backButton = false, .pveEnergy = true});
+        top.lendTo(Loop::CombatArmy);
+        EXPECT_FALSE(showsDuels());
+        MainHudTopWrapper::show(*battles, Loop::CombatArmy,
+                                {.backButton = false, .pveEnergy = true, .pvpEnergy = true});
+        EXPECT_TRUE(showsDuels());
+    }
     UserManager::user = own;
 }
 

@@ -80,11 +80,13 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
         model.clip("inactive", [(node, "rotation", (0, 1), [euler()] * 2) for node, _ in leaves], "loop")
     # What the finger touches ends at the roof: beside a mast one sees, and means, what stands behind.
+    highest = size[1] * 0.8
     *_, roof = extent([row for row in rows if row[0] != "mast"])
-    touched = [(0, 0, size[0], size[2], min(size[1] * 0.8, roof))]
-    if name.startswith("hall"):  # so wide that this also holds for its yard and its lower wings
-        parts = [extent([row]) for row in rows if row[0] in ("hut", "vault", "gable", "shed", "tank")]
-        touched = [*sorted(parts, key=lambda part: -part[4]), (0, 0, size[0], size[2], 0.3)]
+    touched = [(0, 0, size[0], size[2], min(highest, roof))]
+    if name.startswith(("hall", "farm", "power")):  # so wide that this also holds for their yards, fields and lower wings
+        parts = [extent([row]) for row in rows if row[0] in ("hut", "vault", "gable", "shed", "tank", "pipe", "beam")]
+        parts.sort(key=lambda part: -part[4])
+        touched = [*((*place, min(highest, top)) for *place, top in parts), (0, 0, size[0], size[2], 0.3)]
     # The root's counts as the building's height, by which the game finds a place for a new one that isn't hidden.
     root, *others = [has("BoxCollider", center=[-x, top / 2, -z], size=[wide, top, deep]) for x, z, wide, deep, top in touched]
     nodes += [model.node("Touch_%d" % i, extras=box) for i, box in enumerate(others)]

@@ -83,8 +83,9 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
     highest = size[1] * 0.8
     *_, roof = extent([row for row in rows if row[0] != "mast"])
     touched = [(0, 0, size[0], size[2], min(highest, roof))]
-    if name.startswith(("hall", "farm", "power")):  # so wide that this also holds for their yards, fields and lower wings
-        parts = [extent([row]) for row in rows if row[0] in ("hut", "vault", "gable", "shed", "tank", "pipe", "beam")]
+    if name.startswith(("hall", "farm", "power", "school")):  # this also holds for their yards, fields and lower wings
+        solid = "hut", "vault", "gable", "shed", "tank", "pipe", "rail", "beam"
+        parts = [extent([row]) for row in rows if row[0] in solid]
         parts.sort(key=lambda part: -part[4])
         touched = [*((*place, min(highest, top)) for *place, top in parts), (0, 0, size[0], size[2], 0.3)]
     # The root's counts as the building's height, by which the game finds a place for a new one that isn't hidden.

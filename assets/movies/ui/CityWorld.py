@@ -11,11 +11,13 @@ def light(y, w, h, color):
     return glow(0, y, w, h, color) | {"spill": True, "mouse": False}
 
 def ready(sign, size=108):
-    """Something waits to be collected; it hops."""
+    """Something waits to be collected; it hops, but not away from the finger."""
+    hop = 10
+    reach = anchor("", -size / 2, -size - 26 - hop, size, size + hop, hit=True, spill=True)
     sheet = group(0, 0, light(-size / 2 - 26, 240, 240, LAMP),
                   bubble(-size / 2, -size - 26, size, size), icon(sign, 0, -size / 2 - 27, size * 0.74),
-                  keys={"init": {"at": [0, 0]}, "init+12": {"at": [0, -10]}, "init.": {"at": [0, 0]}})
-    return symbol(0, 0, sheet, frames=["init 36*"], hit=True, data=sounds("uiButton"))
+                  keys={"init": {"at": [0, 0]}, "init+12": {"at": [0, -hop]}, "init.": {"at": [0, 0]}}, mouse=False)
+    return symbol(0, 0, reach, sheet, frames=["init 36*"], data=sounds("uiButton"))
 
 for name, sign in {"ready_food": "food", "ready_water": "water", "ready_power": "battery", "ready_heal": "medkit",
                    "ready_train": "training", "ready_recycle": "recycling", "ready_scavenge": "backpack",

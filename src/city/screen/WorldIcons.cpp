@@ -161,9 +161,11 @@ void WorldIcons::sweep() {
     }
 }
 
+// What is pressed waits for the finger: its unit may walk, and the view still be on its way.
 void WorldIcons::place() {
     for (const auto& icon : _activeIcons)
-        if (auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get())) place(*world);
+        if (auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get()); world && !world->movieClip->isPressed())
+            place(*world);
     spread();
 }
 
@@ -183,7 +185,9 @@ void WorldIcons::spread() const {
     std::vector<Badge> badges;
     for (const auto& icon : _activeIcons) {
         auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get());
-        if (!world || !world->def->scaleWithWorld || !world->targetUnit || !world->movieClip->visible()) continue;
+        if (!world || !world->def->scaleWithWorld || !world->targetUnit || !world->movieClip->visible() ||
+            world->movieClip->isPressed())
+            continue;
         const movie::Point place{world->movieClip->x(), world->movieClip->y()};
         const movie::Point aside{world->aside.x * (1 - kReturn), world->aside.y * (1 - kReturn)};
         const float scale = world->movieClip->scaleX();

@@ -118,22 +118,30 @@ TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
-// The hall's ground is wide, its wings are low.
-TEST_F(SceneTest, WhatIsSeenBehindTheHallIsTouched) {
+// The ground of both is wide, and much of what stands there is low.
+TEST_F(SceneTest, WhatIsSeenBehindTheHallOrTheFarmIsTouched) {
     openScene();
-    const CityUnit& hall = *scene->getUnitByType("hall", false);
     std::vector<SGuid> guids;
-    const CityUnit& lookout =
-        *scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("lookout", 0), hall.x - 3, hall.z, true);
-    pass(1);
+    CityUnit& lookout = *scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("lookout", 0), 0, 0, true);
     const auto touched = [&](const Vector3& place) {
         const Vector3 at = GameCamera::instance()->worldToScreenPoint(place);
         return scene->getUnitAtScreen({at.x, at.y}, gestures::Gesture::State::Started, CityUnit::kUnitGroup_None,
                                       false);
     };
-    EXPECT_EQ(touched(lookout.worldPosition + Vector3(1, 1, 0.5f)), &lookout) << "its legs";
-    for (const Vector3& part : {Vector3(0, 3, 0), Vector3(-2.5f, 1, 0), Vector3(2.5f, 1, 0)})
-        EXPECT_EQ(touched(hall.worldPosition + part), &hall) << part.x << ", " << part.y << ", " << part.z;
+    struct Case {
+        const char* type;
+        std::vector<Vector3> parts;
+    };
+    for (const Case& c : {Case{"hall", {{0, 3, 0}, {-2.5f, 1, 0}, {2.5f, 1, 0}}},
+                          Case{"farm", {{-1.5f, 1.5f, 1.5f}, {2.3f, 1, 1.5f}, {0, 0.1f, -1.5f}}}}) {
+        const CityUnit& front = *scene->getUnitByType(c.type, false);
+        lookout.setPosition(front.x - 3, front.z);
+        pass(1);
+        EXPECT_EQ(touched(lookout.worldPosition + Vector3(1, 1, 0.5f)), &lookout) << "its legs behind the " << c.type;
+        for (const Vector3& part : c.parts)
+            EXPECT_EQ(touched(front.worldPosition + part), &front)
+                << c.type << " at " << part.x << ", " << part.y << ", " << part.z;
+    }
 }
 
 TEST_F(SceneTest, TheDeadStayOutside) {

@@ -202,6 +202,45 @@ TEST_F(PartsTest, BadgesLeaveEachOtherRoom) {
     }
 }
 
+// Badges hop, and people walk.
+TEST_F(PartsTest, AFingerGetsWhatItWasPutOn) {
+    openScene();
+    WorldIcons icons(*hud);
+    CityUnit& farm = *scene->getUnitByType("farm", false);
+    GameCamera::instance()->setPanPosition({farm.worldPosition.x, farm.worldPosition.z});
+    frame(0.1);
+    int collected = 0;
+    MovieClip& badge = *icons.claim(farm, "ready_farm", [&] { collected++; }).icon->movieClip;
+    icons.place();
+    const movie::StageHost& host = *ScreenManager::instance()->mainClip();
+    const auto touch = [&](gestures::Touch::Phase phase, movie::Point at) { host.stage()->touch({0, phase, at}); };
+    const movie::Rect body = badge.bounds(badge);
+    for (const bool isWalking : {false, true}) {
+        const movie::Point rim = badge.localToGlobal({body.x + body.width / 2, body.y + body.height - 2});
+        touch(gestures::Touch::Phase::Down, rim);
+        if (isWalking) farm.setPosition(farm.x + 2, farm.z);
+        for (int i = 0; i < 12; i++) host.stage()->tick(1.0f / 30);
+        icons.place();
+        touch(gestures::Touch::Phase::Up, rim);
+        EXPECT_EQ(collected, 1 + isWalking);
+    }
+
+    // One that comes in between leaves the tap to the building.
+    const CityUnit& house = *scene->getUnitByType("house", false);
+    const Vector3 middle = GameCamera::instance()->worldToScreenPoint(house.worldPosition + Vector3(0, 1, 0));
+    const auto tap = [&](gestures::Touch::Phase phase) {
+        gestures::Gestures::touch({0, phase, {middle.x, middle.y}});
+        frame(0.1);
+    };
+    tap(gestures::Touch::Phase::Down);
+    const movie::Point place = badge.parent()->globalToLocal(host.toStage({middle.x, middle.y}));
+    badge.setPosition(place.x, place.y + 60);
+    ASSERT_TRUE(InputHandler::isOverGUI({middle.x, middle.y}, true, true));
+    tap(gestures::Touch::Phase::Up);
+    EXPECT_EQ(scene->selectedUnit(), &house);
+    EXPECT_EQ(collected, 2);
+}
+
 TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     openScene();
     WorldIcons icons(*hud);

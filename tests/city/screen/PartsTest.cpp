@@ -215,12 +215,16 @@ TEST_F(PartsTest, AFingerGetsWhatItWasPutOn) {
     const movie::StageHost& host = *ScreenManager::instance()->mainClip();
     const auto touch = [&](gestures::Touch::Phase phase, movie::Point at) { host.stage()->touch({0, phase, at}); };
     const movie::Rect body = badge.bounds(badge);
+    const auto pass = [&](int frames) {
+        for (int i = 0; i < frames; i++) host.stage()->tick(1.0f / 30);
+        icons.place();
+    };
     for (const bool isWalking : {false, true}) {
-        const movie::Point rim = badge.localToGlobal({body.x + body.width / 2, body.y + body.height - 2});
+        pass(12); // it has hopped
+        const movie::Point rim = badge.localToGlobal({body.x + body.width / 2, body.y - 5});
         touch(gestures::Touch::Phase::Down, rim);
         if (isWalking) farm.setPosition(farm.x + 2, farm.z);
-        for (int i = 0; i < 12; i++) host.stage()->tick(1.0f / 30);
-        icons.place();
+        pass(24); // and come down
         touch(gestures::Touch::Phase::Up, rim);
         EXPECT_EQ(collected, 1 + isWalking);
     }

@@ -311,6 +311,7 @@ wait CardInfoScreen 60
 TEST_F(Newcomer, HasHuntedBefore) {
     play(std::string(kLogin) + kIntro);
     change("userDetails", "teamXP", 150);
+    change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
     change("cookies", "shooting_interstitial", 1);
     for (const int wins : {0, 1}) {
         change("shootMission", "sh1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", wins}}));

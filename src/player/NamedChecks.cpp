@@ -33,10 +33,14 @@ bool checkPlayerPref(std::string_view t) {
     return value == "*" || engine::Preferences::getText(key) == value;
 }
 
+const auto& missionsWith(std::int32_t BattleMissionData::*) { return UserManager::user->battleMissionData; }
+const auto& missionsWith(std::int32_t UserMissionData::*) { return UserManager::shUser()->missionsData; }
+
 // Of a mission's record; 0 without one.
-NamedCheck missionCount(std::int32_t BattleMissionData::*count) {
+template<class Record>
+NamedCheck missionCount(std::int32_t Record::*count) {
     return [count](ASObject&, std::string_view target, std::int32_t wanted, std::string_view op) {
-        const auto record = UserManager::user->battleMissionData[target];
+        const auto record = missionsWith(count)[target];
         return compareVals(op, record ? (*record).*count : 0, wanted);
     };
 }
@@ -80,11 +84,8 @@ std::map<std::string_view, NamedCheck>& checks() {
         {"battleMissionAttempts", missionCount(&BattleMissionData::attemptCount)},
         {"hasCard", [](ASObject&, Op target, std::int32_t, Op) { return checkHasCard(target); }},
         {"missingCard", [](ASObject&, Op target, std::int32_t, Op) { return !checkHasCard(target); }},
-        {"shootMission",
-         [](ASObject&, Op target, std::int32_t count, Op op) {
-             const auto record = UserManager::shUser()->missionsData[target];
-             return compareVals(op, record ? record->winCount : 0, count);
-         }},
+        {"shootMission", missionCount(&UserMissionData::winCount)},
+        {"shootMissionAttempts", missionCount(&UserMissionData::attemptCount)},
         {"shootCampaignMissionUnlocked", ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
              return campaign.isUnlocked(user.missionsData);
          })},

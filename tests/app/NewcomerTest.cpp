@@ -161,8 +161,16 @@ press cancel_btn
 read build a lookout 20
 )" + kBuild +
          R"(
-gone arrow 20
-run 2
+wait NarrativePopupScreen 20
+until arrow 60 press 50%,30%; run 0.3
+read the next street is waiting 20
+press arrow
+wait CombatHubScreen 20
+run 1
+press menuitem_1
+run 1
+press arrow
+wait CombatCampaignMapScreen 20
 )");
     EXPECT_TRUE(hasCookie("flook"));
 }
@@ -292,10 +300,23 @@ wait CardInfoScreen 60
     // Who hasn't won it betters his gun, and is free to do more of that before he tries again.
     play(start + "wait CardInfoScreen 240\n" + arrow + "wait GadgetEquipScreen 20\n" + arrow +
          "gone GadgetEquipScreen 20\nrun 1\n" + // the page goes with its tab
-         "press menuitem_1\nwait CombatHubScreen 20\ngone CardInfoScreen 10\npress menuitem_3\nwait ShooterHubScreen 20\n" +
+         "press menuitem_1\nwait CombatHubScreen 20\ngone CardInfoScreen 10\npress menuitem_3\nwait ShooterHubScreen "
+         "20\n" +
          "run 1\npress weapons_btn\nwait ShooterManagementScreen 20\nrun 1\nback\ngone ShooterManagementScreen 20\n" +
          arrow + "wait ShooterCampaignMapScreen 20\n" + arrow + "wait SHPreMissionModalScreen 20\n");
     EXPECT_TRUE(hasCookie("gear1"));
+}
+
+// All that an older account says of its first hunt is how it ended. It isn't led there once more, and misses no lesson.
+TEST_F(Newcomer, HasHuntedBefore) {
+    play(std::string(kLogin) + kIntro);
+    change("userDetails", "teamXP", 150);
+    change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
+    change("cookies", "shooting_interstitial", 1);
+    for (const int wins : {0, 1}) {
+        change("shootMission", "sh1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", wins}}));
+        play("wait LoadingScreen 60\nwait HubScreen 240\npress menuitem_3\nwait CardInfoScreen 60\n");
+    }
 }
 
 // The first of the seven days that tools/week plays: all modes, one after the other.

@@ -41,13 +41,6 @@ constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, &HubScreen::openQues
                          {"State_Store", "store", nullptr, &HubScreen::openStore},
                          {"State_Unknown", nullptr, nullptr, nullptr}};
 
-// With nothing above it. Opening it anew would take away the arrow that points into it. The city answers by itself.
-bool isInFront(HubScreen::TabStates tab, const HubScreen& hub) {
-    const BaseScreen* front = ScreenManager::instance()->navScreen();
-    return tab == hub.currentTab() && tab != HubScreen::State_Village && front && front->getParent() == &hub &&
-           front->getChildren().empty();
-}
-
 constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
 // Kept as long as the hub: its tabs open these most.
 constexpr const char* kPreloadedSwfs[] = {"UI/Global_Hub.swf", "UI/Global_Store.swf", "UI/QuestsScreen.swf"};
@@ -63,9 +56,7 @@ void HubScreen::onMovieLoaded() {
     const TabStates first = p.initState == State_Unknown ? State_Combat : p.initState;
     HubButtonContainer::Callbacks callbacks;
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
-    callbacks.select = [this](int tab) {
-        if (!isInFront(TabStates(tab), *this)) _setTabState(TabStates(tab));
-    };
+    callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     callbacks.reselect = [](int) { HubChat::close(); };
     callbacks.locked = [this](int tab) { onLockedFeatureButtonClicked(whyLocked(kTabs[tab].key)); };
     _hubButtonContainer =

@@ -11,6 +11,12 @@ namespace ZOL {
 
 using movie::MovieClip;
 
+namespace {
+
+constexpr float kRoomOfDescription = 116;
+
+} // namespace
+
 std::string BasePreCombatModalScreen::text(std::string_view key, const ASObject* context) const {
     return LocaleManager::text(_sharedParams.locPrefix + std::string(key), context);
 }
@@ -51,21 +57,25 @@ MovieClipPtr BasePreCombatModalScreen::addSection(const char* symbol) {
 }
 
 void BasePreCombatModalScreen::takeRoomOfDescription() {
-    constexpr float kRoom = 116;
     movie::Rect window = _scrollArea->ClipRect();
-    window.y -= kRoom;
-    window.height += kRoom;
+    window.y -= kRoomOfDescription;
+    window.height += kRoomOfDescription;
     _scrollArea->SetClipRect(window);
-    _scrollContentsOffsets = -kRoom;
+    _scrollContentsOffsets = -kRoomOfDescription;
 }
 
-// Over the whole height of a tall phone.
+// Over the whole height of a tall phone. The first one shows how far apart they are already.
 void BasePreCombatModalScreen::spreadSections() {
     const MovieClipPtr& list = _scrollArea->Contents;
+    if (list->childCount() == 0) return;
     const movie::Rect window = _scrollArea->ClipRect();
     const float spare = window.y + window.height - _scrollContentsOffsets;
     const float gap = std::max(0.0f, spare / float(list->childCount() + 1));
-    for (int i = 0; i < list->childCount(); i++) list->childAt(i)->setY(list->childAt(i)->y() + gap * float(i + 1));
+    const float start = _sharedParams.missionDescription.empty() ? -kRoomOfDescription : 0;
+    const float more = gap - (list->childAt(0)->y() - start);
+    for (int i = 0; i < list->childCount(); i++) list->childAt(i)->setY(list->childAt(i)->y() + more * float(i + 1));
+    _scrollArea->updateClamp();
+    _scrollArea->setEnabled(_scrollArea->Clamp.height > 0);
 }
 
 void BasePreCombatModalScreen::populateObjectives() {
@@ -162,8 +172,9 @@ void BasePreCombatModalScreen::onNavFocusAdded() {
 
 void BasePreCombatModalScreen::onUpdate(float dt) {
     if (_scrollArea) {
-        _scrollArea->setEnabled(_scrollArea->Clamp.height > 0); // all of it may fit, but not into the next window
+        const float before = _scrollArea->ClipRect().height;
         _scrollArea->onUpdate(dt);
+        if (_scrollArea->ClipRect().height != before) spreadSections(); // in another window
     }
     if (_nextBtn) colorPrice(*_nextBtn, UserManager::user->hasEnoughCurrency(_startPrice)); // energy comes back
 }

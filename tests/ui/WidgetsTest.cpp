@@ -281,8 +281,9 @@ TEST_F(WidgetsTest, AListGrowsAndShrinksWithTheScreen) {
     ScrollArea area(movie->child<movie::MovieClip>("list"), ScrollArea::Direction::VERTICAL);
     area.Reset();
     area.Clamp.height += 30; // its owner leaves room at the end
-    for (const auto& [height, limit] : {std::pair{2020, 210}, {1920, 310}, {2340, 0}, {1920, 280}}) {
+    for (const auto& [height, limit] : {std::pair{2020, 210}, {2340, -110}, {1920, 310}}) {
         stage->fit(1080, float(height));
+        area.onUpdate(0.02f);
         EXPECT_EQ(area.ClipRect().height, height - 200);
         EXPECT_EQ(area.Clamp.height, limit) << height;
     }

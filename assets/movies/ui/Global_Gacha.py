@@ -107,7 +107,7 @@ def Reward():
                text("card_name_text", -340, -578, 680, 124, "head 88", DARK, sample="TAGS: WARDEN"), plate,
                text("card_rarity_text", -190, -431, 260, 64, "head 42", sample="EPIC"), spill=True,
                keys=words("anim_first", 12) | words("anim_in", 0))
-    hint = text("", -400, 1080, 800, 80, "head 56", LAMP, edge=INK, say="TAP TO GO ON", key="gacha_go_on", lay={"bottom": 760},
+    hint = text("", -400, 1080, 800, 80, "head 56", LAMP, edge=INK, say="TAP TO GO ON", key="gacha_go_on", lay={"bottom": 30},
                 keys={"anim_first": {"alpha": 0}, "anim_first+57": {"alpha": 0}, "anim_first.": {"alpha": 1},
                       "anim_in": {"alpha": 0}, "anim_in+45": {"alpha": 0}, "anim_in.": {"alpha": 1}})
     return symbol(0, 0, hint, clip("reward_anchor", 0, 0, clip("card_anchor", 0, 0), only_sample(reward_sample(-88, -100, 176, "dna", "gem")),

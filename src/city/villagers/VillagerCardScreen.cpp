@@ -155,7 +155,7 @@ void VillagerCardScreen::_positionElements() {
         if (block.clip) block.clip->setY(y);
         y += block.height;
     }
-    mainScrollArea->Clamp.height = std::max(0.0f, y - mainScrollArea->ClipRect().height);
+    mainScrollArea->Clamp.height = y - mainScrollArea->ClipRect().height;
 }
 
 // Its buttons are at its foot: all of it comes into view.

@@ -77,7 +77,7 @@ void BuildPanel::_populateBuildingList() {
                        }));
     }
     _scrollArea->Reset();
-    _scrollArea->Clamp.height = std::max(0.0f, y - _scrollArea->ClipRect().height + kBotScrollAreaPadding);
+    _scrollArea->Clamp.height = y - _scrollArea->ClipRect().height + kBotScrollAreaPadding;
 }
 
 void BuildPanel::BuildingDefItem::update() {

@@ -247,7 +247,10 @@ void ChatUI::sendChatMessage() {
 }
 
 void ChatUI::onUpdate(float dt) {
+    const float height = list().ClipRect().height;
+    const bool wasAtEnd = list().isScrolledToEnd();
     list().onUpdate(dt);
+    if (wasAtEnd && list().ClipRect().height != height) list().jumpToEnd(); // in another window, too
     if (_scrollDownNotif) _scrollDownNotif->setVisible(!list().isScrolledToEnd());
     UIUtil::setUIVisible(_content, "compose/hint", _inputField && _inputField->text().empty());
 }

@@ -77,6 +77,7 @@ void GachaScreen::onMovieLoaded() {
     _rewardContainer = std::make_shared<MovieClip>("UI/Global_Gacha.swf:Reward");
     _rewardContainer->setVisible(false);
     if (const MovieClipPtr anchor = find("reward_anchor")) anchor->addChild(_rewardContainer);
+    if (movie::Layout* layout = _movie->layout()) layout->applyWithAllBelow(*_rewardContainer); // its hint, at the foot
     _rewardsAnchorClip = find("rewards_all/rewards_anchor");
     for (const char* part : {"rewards_all", "itemcount", "shelf", "light"}) UIUtil::setUIVisible(_movie, part, false);
     if (const MovieClipPtr area = find("collider"))

@@ -139,7 +139,16 @@ void NarrativePopupScreen::arrange() {
     for (const CharacterPtr& character : characters)
         character->setNormScreenPos(character->normScreenPos.x, character->normScreenPos.y);
     if (const auto background = getCurrentBackground()) fitBackground(*background);
-    if (bubbleAnimation->visible() && currentTxt) speak(Line(_line));
+    if (currentTxt && bubbleAnimation->visible()) moveWords();
+}
+
+// The line goes on meanwhile.
+void NarrativePopupScreen::moveWords() {
+    const auto bubble = bubbleAnimation->child<MovieClip>("anchor")->childAt(0);
+    const Point place = bubbleAnimation->globalToLocal(placeOfWords(_line.at));
+    currentTxt->setPosition(currentTxt->x() + place.x - bubble->x(), currentTxt->y() + place.y - bubble->y());
+    bubble->setPosition(place.x, place.y);
+    if (nameBadge->visible()) showBadge(_line);
 }
 
 // ---- lines

@@ -92,6 +92,7 @@ private:
     void arrange();
     void fitBackground(movie::DisplayObject& background) const;
     void showBadge(const Line& line);
+    void moveWords(); // in another window
     void typeOut();
     void advanceNarrative();
     void skip();

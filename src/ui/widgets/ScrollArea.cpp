@@ -1,7 +1,6 @@
 #include "ui/widgets/ScrollArea.h"
 
 #include "core/Errors.h"
-#include "platform/movie/Layout.h"
 #include "platform/movie/StageHost.h"
 #include "ui/ScreenManager.h"
 
@@ -29,17 +28,6 @@ std::shared_ptr<movie::Stage> stageOf(const MovieClip& movie) {
     const ScreenManager* screens = ScreenManager::instance();
     if (screens && screens->mainClip()) return screens->mainClip()->stage();
     return movie.stage() ? std::static_pointer_cast<movie::Stage>(movie.stage()->shared_from_this()) : nullptr;
-}
-
-// Owners may have set the window and the limit by hand: both change by as much as the screen has grown.
-void grow(ScrollArea& area, float height) {
-    movie::Rect window = area.ClipRect();
-    window.height += height;
-    area.SetClipRect(window);
-    const float limit = area.Clamp.height > 0 ? area.Clamp.height - height // 0: all of it could be seen
-                                              : area.Contents->bounds().yMax() - window.yMax();
-    area.Clamp.height = std::max(0.0f, limit);
-    area.JumpToLocal(area.Position());
 }
 
 } // namespace
@@ -74,13 +62,8 @@ ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnD
     if (const auto window = _movie->child("clip")) {
         SetClipRect(window->bounds(*_movie));
         window->alpha = 0;
-        const movie::Lengths& lengths = movie::Layout::lengthsOf(*window);
-        const auto stage = lengths.top && lengths.bottom ? stageOf(*_movie) : nullptr;
-        if (stage)
-            stage->add("resize", movie::Listener(life(), [this, seen = movie::Screen::current().local().y]() mutable {
-                           const float before = std::exchange(seen, movie::Screen::current().local().y);
-                           if (seen != before) grow(*this, seen - before);
-                       }));
+        _window = window;
+        _windowHeight = window->height();
     } else {
         clipRect = Clamp;
     }
@@ -105,7 +88,19 @@ void ScrollArea::updateClamp() {
         const movie::Stage* stage = _movie->stage();
         window = stage ? fromGlobal({stage->screenWidth(), stage->screenHeight()}) : Point{};
     }
-    Clamp = {0, 0, std::max(0.0f, Contents->width() - window.x), std::max(0.0f, Contents->height() - window.y)};
+    Clamp = {0, 0, Contents->width() - window.x, Contents->height() - window.y};
+}
+
+// Owners may have set the clip and the limit by hand: both change by as much as the window has grown with the screen.
+void ScrollArea::followWindow() {
+    if (!_window || _window->height() == _windowHeight) return;
+    const float growth = _window->height() - std::exchange(_windowHeight, _window->height());
+    Rect clip = clipRect;
+    clip.height += growth;
+    SetClipRect(clip);
+    Clamp.height -= growth;
+    onMoveTo(Position()); // rows for the new part
+    ForceJumpToLocal(Position(), true, true);
 }
 
 void ScrollArea::SetClipRect(const Rect& rect) {
@@ -178,6 +173,7 @@ void ScrollArea::TweenToLocal(Point position, float lerpScale, bool doClamp) {
 // ---- each frame
 
 void ScrollArea::onUpdate(float dt) {
+    followWindow();
     if (_dragging) {
         _lerping = false;
         lerpTime = 0;

@@ -65,7 +65,7 @@ public:
     void TweenToScreen(Point global, float lerpScale) { TweenToLocal(fromGlobal(global), lerpScale); }
 
     Clip Contents;
-    Rect Clamp;           // the limits of the position; owners may widen them
+    Rect Clamp;           // the limits of the position; owners may widen them. Below 0: there is room left
     Point swipeDirection; // of the last fast swipe: of length 1, or zero
     bool hardClampOnDrag;
     const Clip _movie;
@@ -83,6 +83,7 @@ protected:
     bool hasClipRect = false;
 
 private:
+    void followWindow();
     Point fromGlobal(Point global) const;
     void dragBegin(movie::MouseEvent& e);
     void dragUpdate(movie::MouseEvent& e);
@@ -97,6 +98,8 @@ private:
     void coast();
     void setSwipeDirection();
 
+    std::shared_ptr<movie::DisplayObject> _window; // the movie's "clip"
+    float _windowHeight = 0;                       // as last seen
     Rect clipRect;
     const Point dragDeltaMultiplier; // 0: that axis stays
     Point dragPanelStartPosition, dragMouseStartPosition, dragMouseLastPosition;

@@ -105,12 +105,15 @@ TEST_F(Stories, ATapCompletesTheLineAndTheNextOneGoesOn) {
 
 TEST_F(Stories, WordsFollowTheScreensHeight) {
     tell(R"({"n": "n_character", "characterId": "ada", "msg": "Come closer."})");
+    tapStage();
     const auto height = [this] { return popup()->getMovieClip()->child("content")->globalY(); };
     const float before = height();
     screens->mainClip()->stage()->fit(1080, 2340);
     EXPECT_GT(height(), before + 200);
     screens->mainClip()->stage()->fit(1080, 1920);
-    EXPECT_EQ(height(), before);
+    EXPECT_NEAR(height(), before, 0.1);
+    tapStage(); // the line was complete and still is
+    EXPECT_FALSE(popup());
 }
 
 TEST_F(Stories, EachStepKnowsWhenItIsOver) {

@@ -7,7 +7,6 @@
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/StageHost.h"
 #include "shooter/play/ShooterHud.h"
-#include "shooter/play/ShooterPauseScreen.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/InputHandler.h"
 #include "ui/ScreenManager.h"
@@ -216,7 +215,8 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     if (gesture.state == GestureState::Started) {
         for (int* const former : {&ignoreFinger, &restingFinger}) // it has come down anew
             if (finger.index == *former) *former = kNoFinger;
-        if (!_isShooterActive() || ScreenManager::instance()->getFirstScreen<ShooterPauseScreen>()) return; // it closes
+        // The mission goes on while its window still closes.
+        if (!_isShooterActive() || ScreenManager::instance()->front() != this) return;
         _tapping.push_back(finger.index);
         grabSlider(finger);
         return;

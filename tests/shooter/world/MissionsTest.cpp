@@ -41,7 +41,8 @@ constexpr Mission kMissions[] = {
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {
 protected:
     void begin(const Mission& mission) {
-        std::ranges::find(kHuntGear, std::string_view(mission.id), &HuntGear::id)->begin(*this);
+        const HuntGear& gear = *std::ranges::find(kHuntGear, std::string_view(mission.id), &HuntGear::id);
+        gear.begin(*this, gear.first);
     }
     bool hasEnded() const { return mission->missionWon || mission->missionLost; }
     // Whether somebody has come since the last call to a place that the player can see.

@@ -253,25 +253,30 @@ TEST_F(Screens, ATapShootsWhileTheOtherThumbTurnsTheView) {
     EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 3);
 }
 
-// Otherwise that tap would be a shot into the air, and all would hear it.
+// Otherwise that tap, or its double, would be a shot into the air, and all would hear it.
 TEST_F(Screens, TheTapThatEndsThePauseIsNoShot) {
     engine::Preferences::set(ShooterScreen::kTapToShootKey, 1);
     openScreen("sh1", "pistol");
     run(60);
     const int rounds = player().getWeapon()->curAmmo;
     const engine::Vector2 at = onScreen(0.2f, 0.5f);
+    const auto tap = [&] {
+        touch(0, SDL_FINGERDOWN, at);
+        run(2);
+        touch(0, SDL_FINGERUP, at);
+    };
     screen->pause();
     run(30);
     touch(0, SDL_FINGERDOWN, at);
     run(2);
     screen->getFirstChild<ShooterPauseScreen>()->onBackPressed();
     touch(0, SDL_FINGERUP, at);
+    run(2);
+    tap();
     run(30);
     EXPECT_EQ(state(), State::Active);
     EXPECT_EQ(player().getWeapon()->curAmmo, rounds);
-    touch(0, SDL_FINGERDOWN, at);
-    run(2);
-    touch(0, SDL_FINGERUP, at);
+    tap();
     run(30);
     engine::Preferences::remove(ShooterScreen::kTapToShootKey);
     EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 1);

@@ -17,6 +17,10 @@ using movie::TextField;
 
 // ---- presses
 
+static void endPress(MovieClip& clip) {
+    for (const char* type : {"mouseUp", "mouseLeave"}) clip.removeAll(type);
+}
+
 ButtonBase::ButtonBase(Clip clip, Clip hitArea) : _movieClip(std::move(clip)), _hitArea(std::move(hitArea)) {
     if (!_movieClip) return;
     initSound();
@@ -41,7 +45,6 @@ void ButtonBase::giveToClip(std::unique_ptr<ButtonBase> button) {
 void ButtonBase::attach() {
     if (!_hitArea) return;
     detach(); // whoever had it before
-    for (const char* type : {"mouseUp", "mouseLeave"}) _movieClip->removeAll(type); // whose press made this one
     _hitArea->setOwner(this);
     _hitArea->buttonMode = true;
     _hitArea->add("mouseDown", movie::Listener(this, &ButtonBase::onMouseDown));
@@ -108,6 +111,7 @@ void ButtonBase::awaitRelease() {
 
 void ButtonBase::onMouseUp() {
     const auto alive = life(); // a click may be the end of the screen, and of this button
+    endPress(*_movieClip);     // or make another one on the same clip
     if (takesTaps()) {
         if (ScreenManager* manager = ScreenManager::instance(); manager && doAnalytics)
             manager->logUIEvent(_movieClip.get());
@@ -117,8 +121,7 @@ void ButtonBase::onMouseUp() {
 }
 
 void ButtonBase::onMouseLeave() {
-    _movieClip->removeAll("mouseUp");
-    _movieClip->removeAll("mouseLeave");
+    endPress(*_movieClip);
     if (std::exchange(_mouseDown, false)) stateChanged();
 }
 

@@ -38,13 +38,18 @@ TEST_F(ButtonTest, IsFoundByItsClip) {
     EXPECT_FALSE(button.enabled());
 }
 
-TEST_F(ButtonTest, APressThatMakesItAnewLeavesNothingBehind) {
+// As the store's bars do: each time where the last but one has been.
+TEST_F(ButtonTest, APressMayMakeItAnewAnyNumberOfTimes) {
     const auto face = clip(R"({"kids": [{"clip": "collider", "at": [0, 0, 100, 100], "hit": true}]})");
-    std::unique_ptr<Button> button;
-    const std::function<void()> renew = [&] { button = std::make_unique<Button>(face, [&](bool) { renew(); }); };
+    std::optional<Button> places[2];
+    int made = 0;
+    const std::function<void()> renew = [&] {
+        places[made++ % 2].emplace(face, [&](bool) { renew(); });
+        places[made % 2].reset();
+    };
     renew();
-    tap(50, 50);
-    EXPECT_FALSE(face->hasListener("mouseUp"));
+    for (int i = 0; i < 25; i++) tap(50, 50);
+    EXPECT_EQ(made, 26);
 }
 
 TEST_F(ButtonTest, ASwitchTurnsWhereverItIsPressed) {

@@ -82,9 +82,6 @@ TEST_F(HudTest, AnAmountCountsUpToWhatThePlayerHas) {
 TEST_F(HudTest, EachPageHasItsOwnBars) {
     using Loop = HubLoop;
     const auto own = std::exchange(UserManager::user, std::make_shared<User>());
-    MainHudTopWrapper::morale = [] { return std::optional<MainHudTopWrapper::Morale>(); };
-    MainHudTopWrapper::clanName = [] { return std::string(); };
-    MainHudTopWrapper::moveIcons = [](float) {};
     {
         MainHudTopWrapper top(nullptr, screens->hubScreen);
         const auto showsDuels = [&top] {

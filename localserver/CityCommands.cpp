@@ -297,17 +297,26 @@ void bankWorkOf(City& city, const ASObject& villager) {
     });
 }
 
+// Until he knows so much where he works: the game's clock is another, and he may know it already. False if he won't.
+bool awaitExperience(City& city, const ASObject& villager, std::int64_t xp) {
+    const auto missing = [&] { return xp - villager.getLong(VillagerKey::kAttr_XP, 0); };
+    bankWorkOf(city, villager);
+    const auto* place = city.defs.getUnitDef(villager.get(VillagerKey::kAttr_UnitType).ToString());
+    if (missing() <= 0 || !place || place->xpGainRate <= 0) return missing() <= 0;
+    city.await(city.now() + (missing() + place->xpGainRate - 1) / place->xpGainRate);
+    bankWorkOf(city, villager);
+    return missing() <= 0;
+}
+
 Value levelUpVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
-    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
+    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0),
+                       after = def ? def->getLevelForXP(call.number("xp")) : before;
     city.timeOf();
-    bankWorkOf(city, villager);
-    constexpr std::int64_t kMoment = 60; // of work, which the client may count as done: its clock is another
-    const std::int64_t xp = std::min(call.number("xp"), villager.getLong(VillagerKey::kAttr_XP, 0) + kMoment);
-    const std::int32_t after = def ? def->getLevelForXP(xp) : before;
-    if (after <= before) throw Refused{"he lacks the experience"};
+    if (after <= before || !awaitExperience(city, villager, def->getXPForLevel(after)))
+        throw Refused{"he lacks the experience"};
     villager.put(VillagerKey::kAttr_CurLevel, after);
     city.earn(ZOL::CityRules::levelUpReward(city.defs, before, after));
     city.save();

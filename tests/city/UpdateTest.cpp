@@ -21,14 +21,13 @@ protected:
         const std::string packed = server.accounts.value(account, "village").ToString();
         return Json::decode(textOf(Util::Base64decodeToBytes(packed, true, true))).as<ObjectRef>();
     }
-    // An attack that has come so far. It takes something that isn't there any more.
+    // An attack that has come so far.
     void beAttackedBy(const char* event, std::int32_t state) {
-        const ObjectRef outcome = ASObject::make({{"res", ASObject::make({{"oil", 20}})}, {"v", ASObject::make()}});
         const Value activities = server.accounts.value(account, "activities");
         for (const Value& activity : *activities.array())
             if (activity.object()->get("t") == Value("defend_evt"))
                 for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{
-                         {"ste", state}, {"eID", event}, {"otcs", ASArray::make({outcome})}})
+                         {"ste", state}, {"eID", event}, {"otcs", ASArray::make()}})
                     activity.object()->put(key, value);
         server.accounts.store(account, "activities", activities);
     }
@@ -57,6 +56,11 @@ TEST_F(UpdateTest, WhatAnUpdateTakesOutLocksNobodyOut) {
     attack->finishDefendEvent();
     talk();
     EXPECT_THAT(fatal, testing::IsEmpty());
+
+    // What a trip has found, or an attack has taken, may be gone, too.
+    const Value reply = server.run("city/awardRes", {{"res", R"({"oil": {"newval": 5, "maxval": 9, "xtime": 0}})"},
+                                                     {"time", std::to_string(now())}});
+    EXPECT_FALSE(reply.object()->hasOwnProperty("fail")) << reply.ToString();
 }
 
 // Neither does what was going on there keep the only builder, the hall and somebody busy.

@@ -297,26 +297,19 @@ void bankWorkOf(City& city, const ASObject& villager) {
     });
 }
 
-// Until he knows so much where he works: the game's clock is another, and he may know it already. False if he won't.
-bool awaitExperience(City& city, const ASObject& villager, std::int64_t xp) {
-    const auto missing = [&] { return xp - villager.getLong(VillagerKey::kAttr_XP, 0); };
-    bankWorkOf(city, villager);
-    const auto* place = city.defs.getUnitDef(villager.get(VillagerKey::kAttr_UnitType).ToString());
-    if (missing() <= 0 || !place || place->xpGainRate <= 0) return missing() <= 0;
-    city.await(city.now() + (missing() + place->xpGainRate - 1) / place->xpGainRate);
-    bankWorkOf(city, villager);
-    return missing() <= 0;
-}
-
 Value levelUpVillager(Call& call) {
     City city(call);
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
-    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0),
-                       after = def ? def->getLevelForXP(call.number("xp")) : before;
+    const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
     city.timeOf();
-    if (after <= before || !awaitExperience(city, villager, def->getXPForLevel(after)))
-        throw Refused{"he lacks the experience"};
+    bankWorkOf(city, villager);
+    // His game's clock may have gone back by some seconds, which he has then worked twice. He keeps the experience that
+    // he has, so each level comes a minute early at most.
+    constexpr std::int64_t kMoment = 60;
+    const std::int64_t xp = std::min(call.number("xp"), villager.getLong(VillagerKey::kAttr_XP, 0) + kMoment);
+    const std::int32_t after = def ? def->getLevelForXP(xp) : before;
+    if (after <= before) throw Refused{"he lacks the experience"};
     villager.put(VillagerKey::kAttr_CurLevel, after);
     city.earn(ZOL::CityRules::levelUpReward(city.defs, before, after));
     city.save();

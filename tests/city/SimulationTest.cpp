@@ -393,8 +393,7 @@ TEST_F(Month, ANightOfflineDuringAnAttack) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
-// The phone's clock may have gone back a little: then he has worked some seconds more than the server knows. These are
-// lent to him, as for whatever takes time.
+// The phone's clock may have gone back a little: then he has worked some seconds more than the server knows.
 TEST_F(CityTest, WhoHasLearnedEnoughByTheGamesClockIsNotRefused) {
     const ArrayRef villagers = server.accounts.value(account, "villagers").as<ArrayRef>(),
                    activities = server.accounts.value(account, "activities").as<ArrayRef>();
@@ -413,7 +412,6 @@ TEST_F(CityTest, WhoHasLearnedEnoughByTheGamesClockIsNotRefused) {
                        {{"villager", pupil.get("id").ToString()}, {"xp", xp}, {"time", std::to_string(now())}});
         return reply.object()->hasOwnProperty("fail");
     };
-    EXPECT_TRUE(isRefused("2000")) << "half an hour of work";
     EXPECT_FALSE(isRefused("120"));
-    EXPECT_TRUE(isRefused("120")) << "he knows it already";
+    EXPECT_TRUE(isRefused("360")) << "minutes of work";
 }

@@ -614,7 +614,7 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
                  city("city/levelUpVillager",
                       (R"({"villager": "v1", "time": "0", "xp": )" + std::string(xp) + '}').c_str());
          },
-         [&] { return accounts.sections(user)->get("villagers").array()->get(0).object()->getLong("lev", 0); }, 2},
+         [&] { return accounts.sections(user)->get("villagers").array()->get(0).object()->getLong("lev", 0); }, 0},
         {"rushes without a rest", 300,
          [&] {
              city("activities/rushGeneration",

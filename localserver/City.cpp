@@ -371,6 +371,8 @@ static bool isConstruction(std::string_view kind) { return kind == "add_building
 bool City::isKnown(const ASObject& activity) const {
     const std::string kind = activity.get(ActivityKey::kAttr_Type).ToString();
     const auto of = [&activity](const char* key) { return activity.get(key).ToString(); };
+    const Value& home = units->get(of(ActivityKey::kAttr_UnitGUID));
+    if (home.isObject() && !defs.getUnitDef(home.object()->get(UnitKey::kAttr_UnitType).ToString())) return false;
     if (kind == "research") return defs.researchDefs.find(of(ActivityKey::kAttr_Research));
     if (kind == "scavenge") return defs.scavengeLocations.find(of(ActivityKey::kAttr_ScavengeLocation));
     return !isConstruction(kind) || defs.getUnitDef(of(ActivityKey::kAttr_UnitType));

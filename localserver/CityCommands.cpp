@@ -304,7 +304,9 @@ Value levelUpVillager(Call& call) {
     const std::int32_t before = villager.getInteger(VillagerKey::kAttr_CurLevel, 0);
     city.timeOf();
     bankWorkOf(city, villager);
-    constexpr std::int64_t kMoment = 60; // of work, which the client may count as done: its clock is another
+    // His game's clock may have gone back by some seconds, which he has then worked twice. He keeps the experience that
+    // he has, so each level comes a minute early at most.
+    constexpr std::int64_t kMoment = 60;
     const std::int64_t xp = std::min(call.number("xp"), villager.getLong(VillagerKey::kAttr_XP, 0) + kMoment);
     const std::int32_t after = def ? def->getLevelForXP(xp) : before;
     if (after <= before) throw Refused{"he lacks the experience"};

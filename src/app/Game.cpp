@@ -376,11 +376,7 @@ void Game::checkSession() {
                 onFatalError({.message = result.object()->get("fail").ToString(), .showRestart = true});
                 return;
             }
-            // An answer that was longer on its way than the login's would set the clock back by some seconds, which the
-            // city would then count twice.
-            constexpr std::int64_t kLongestWay = 30'000; // ms
-            const std::int64_t ahead = ServerClock::getOffsetNowMS() - call.serverTime;
-            if (ahead < 0 || ahead > kLongestWay) ServerClock::setServerTime(call.serverTime, 0);
+            ServerClock::setServerTime(call.serverTime, 0);
             Shell::pendingResumeCount--;
         },
         [](GatewayCall&, const Value&) { resetGame(); });

@@ -392,3 +392,26 @@ TEST_F(Month, ANightOfflineDuringAnAttack) {
     }
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
+
+// The phone's clock may have gone back a little: then he has worked some seconds more than the server knows.
+TEST_F(CityTest, WhoHasLearnedEnoughByTheGamesClockIsNotRefused) {
+    const ArrayRef villagers = server.accounts.value(account, "villagers").as<ArrayRef>(),
+                   activities = server.accounts.value(account, "activities").as<ArrayRef>();
+    ASObject& pupil = *villagers->get(0).object();
+    for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{
+             {"xp", 100}, {"unt", "farm"}, {"untT", "farm_0"}, {"xpT", now()}})
+        pupil.put(key, value);
+    for (const Value& activity : *activities)
+        if (activity.object()->get("t") == Value("generation") && activity.object()->get("unt") == Value("farm"))
+            activity.object()->put("prd", 0), activity.object()->put("staT", now());
+    server.accounts.store(account, "villagers", villagers);
+    server.accounts.store(account, "activities", activities);
+    const auto isRefused = [&](const char* xp) {
+        const Value reply =
+            server.run("city/levelUpVillager",
+                       {{"villager", pupil.get("id").ToString()}, {"xp", xp}, {"time", std::to_string(now())}});
+        return reply.object()->hasOwnProperty("fail");
+    };
+    EXPECT_FALSE(isRefused("120"));
+    EXPECT_TRUE(isRefused("360")) << "minutes of work";
+}

@@ -5,30 +5,66 @@
 #include "core/Pack.h"
 #include "tests/city/CityFixture.h"
 
-TEST_F(CityTest, WhatAnUpdateTakesOutLocksNobodyOut) {
-    city->initUnits();
-    talk();
-    const Value layout = Json::decode(
-        textOf(Util::Base64decodeToBytes(server.accounts.value(account, "village").ToString(), true, true)));
-    layout.object()->put("old", ASObject::make({{"t", "cinema_0"}, {"x", 5}, {"z", 5}}));
-    server.accounts.store(account, "village", Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true));
-    const Value activities = server.accounts.value(account, "activities");
-    for (const Value& activity : *activities.array())
-        if (activity.object()->get("t") == Value("defend_evt"))
-            for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{
-                     {"ste", 2}, {"eID", "flood"}, {"otcs", ASArray::make()}})
-                activity.object()->put(key, value);
-    server.accounts.store(account, "activities", activities);
+namespace {
+
+class UpdateTest : public CityTest {
+protected:
+    // A building of which the data know nothing any more.
+    void keepBuilding(const char* type) {
+        city->initUnits();
+        talk();
+        const ObjectRef all = layout();
+        all->put("old", ASObject::make({{"t", type}, {"x", 5}, {"z", 5}}));
+        server.accounts.store(account, "village", Util::Base64encodeToString(bytesOf(Json::encode(all)), true, true));
+    }
+    ObjectRef layout() {
+        const std::string packed = server.accounts.value(account, "village").ToString();
+        return Json::decode(textOf(Util::Base64decodeToBytes(packed, true, true))).as<ObjectRef>();
+    }
+    // An attack that has come so far.
+    void beAttackedBy(const char* event, std::int32_t state) {
+        const Value activities = server.accounts.value(account, "activities");
+        for (const Value& activity : *activities.array())
+            if (activity.object()->get("t") == Value("defend_evt"))
+                for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{
+                         {"ste", state}, {"eID", event}, {"otcs", ASArray::make()}})
+                    activity.object()->put(key, value);
+        server.accounts.store(account, "activities", activities);
+    }
+    void beRich() {
+        RewardSet gift;
+        gift.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 100'000);
+        receive(gift);
+    }
+    void researchAnything() {
+        for (const auto& [id, research] : CityDefs::instance()->researchDefs)
+            if (city->canBeginResearch(research, unitID("hall")) == CityActionResult::Ok)
+                city->beginResearch(research, unitID("hall"));
+    }
+};
+
+} // namespace
+
+TEST_F(UpdateTest, WhatAnUpdateTakesOutLocksNobodyOut) {
+    keepBuilding("cinema_0");
+    beAttackedBy("flood", 2);
 
     open(record());
     city->catchup(now());
-    city->findActivityOfType<DefendEventActivity>()->beginOutcomeDefendEvent();
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    attack->beginOutcomeDefendEvent();
+    attack->finishDefendEvent();
     talk();
     EXPECT_THAT(fatal, testing::IsEmpty());
+
+    // What a trip has found, or an attack has taken, may be gone, too.
+    const Value reply = server.run("city/awardRes", {{"res", R"({"oil": {"newval": 5, "maxval": 9, "xtime": 0}})"},
+                                                     {"time", std::to_string(now())}});
+    EXPECT_FALSE(reply.object()->hasOwnProperty("fail")) << reply.ToString();
 }
 
 // Neither does what was going on there keep the only builder, the hall and somebody busy.
-TEST_F(CityTest, WhatAnUpdateTakesOutKeepsNobodyBusy) {
+TEST_F(UpdateTest, WhatAnUpdateTakesOutKeepsNobodyBusy) {
     const std::int64_t start = now();
     const ArrayRef activities = server.accounts.value(account, "activities").as<ArrayRef>(),
                    villagers = server.accounts.value(account, "villagers").as<ArrayRef>();
@@ -43,45 +79,35 @@ TEST_F(CityTest, WhatAnUpdateTakesOutKeepsNobodyBusy) {
     }
     server.accounts.store(account, "activities", activities);
     server.accounts.store(account, "villagers", villagers);
-    RewardSet gift;
-    gift.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 100'000);
-    receive(gift);
+    beRich();
 
     open(record());
     EXPECT_TRUE(build("house"));
-    for (const auto& [id, research] : CityDefs::instance()->researchDefs)
-        if (city->canBeginResearch(research, unitID("hall")) == CityActionResult::Ok)
-            city->beginResearch(research, unitID("hall"));
+    researchAnything();
     EXPECT_TRUE(city->findActivityOfType<ResearchActivity>());
     EXPECT_TRUE(city->assignVillager(SGuid::fromKey(traveller.ToString()), unitID("farm"), false, true));
     talk();
     EXPECT_THAT(fatal, testing::IsEmpty());
 }
 
-// Nor whoever was in a building of which a rank is gone; and such a one can be built again.
-TEST_F(CityTest, WhoIsInABuildingThatAnUpdateTakesOutIsFree) {
-    city->initUnits();
-    talk();
-    const Value layout = Json::decode(
-        textOf(Util::Base64decodeToBytes(server.accounts.value(account, "village").ToString(), true, true)));
-    layout.object()->put("old", ASObject::make({{"t", "clinic_99"}, {"x", 5}, {"z", 5}}));
-    server.accounts.store(account, "village", Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true));
+// Nor whoever was in a building of which a rank is gone, or who has built there; and such a one can be built again. The
+// old one stays on record, should another update bring it back.
+TEST_F(UpdateTest, WhoIsInABuildingThatAnUpdateTakesOutIsFree) {
+    keepBuilding("clinic_99");
     const ArrayRef activities = server.accounts.value(account, "activities").as<ArrayRef>(),
                    villagers = server.accounts.value(account, "villagers").as<ArrayRef>();
     const Value patient = villagers->get(0).object()->get("id"), other = villagers->get(1).object()->get("id");
     villagers->get(0).object()->put("unt", "old");
     villagers->get(0).object()->put("untT", "clinic_99");
-    activities->push(ASObject::make({{"t", "healing"},
-                                     {"activityID", "h"},
-                                     {"unt", "old"},
-                                     {"untT", "clinic_99"},
-                                     {"vgs", ASArray::make({patient})},
-                                     {"staT", now()}}));
+    const auto begin = [&](const char* kind, const char* type, const ArrayRef& people) {
+        activities->push(ASObject::make(
+            {{"t", kind}, {"activityID", kind}, {"unt", "old"}, {"untT", type}, {"vgs", people}, {"staT", now()}}));
+    };
+    begin("healing", "clinic_99", ASArray::make({patient}));
+    begin("upgrade_building", "clinic_1", ASArray::make());
     server.accounts.store(account, "activities", activities);
     server.accounts.store(account, "villagers", villagers);
-    RewardSet gift;
-    gift.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 100'000);
-    receive(gift);
+    beRich();
 
     open(record());
     EXPECT_TRUE(build("clinic"));
@@ -89,10 +115,11 @@ TEST_F(CityTest, WhoIsInABuildingThatAnUpdateTakesOutIsFree) {
     EXPECT_TRUE(city->swapVillagers(villager(patient.ToString().c_str()), villager(other.ToString().c_str())));
     talk();
     EXPECT_THAT(fatal, testing::IsEmpty());
+    EXPECT_TRUE(layout()->hasOwnProperty("old"));
 }
 
 // The client tells all that has happened since its last call. Times that go back win nothing.
-TEST_F(CityTest, ABuildingIsSwitchedOffAndOnAgainInOneCall) {
+TEST_F(UpdateTest, ABuildingIsSwitchedOffAndOnAgainInOneCall) {
     const std::int64_t start = now();
     const ArrayRef activities = server.accounts.value(account, "activities").as<ArrayRef>();
     activities->push(ASObject::make({{"t", "healing"}, {"activityID", "h"}, {"unt", "farm"}, {"staT", start}}));
@@ -106,14 +133,8 @@ TEST_F(CityTest, ABuildingIsSwitchedOffAndOnAgainInOneCall) {
 }
 
 // Else the server's clock would be a minute ahead: whoever is about to learn something then lacks experience there.
-TEST_F(CityTest, ARushThatAnAttackEndsDoesNotWaitForTheCityToWorkAgain) {
-    const ArrayRef activities = server.accounts.value(account, "activities").as<ArrayRef>();
-    for (const Value& activity : *activities)
-        if (activity.object()->get("t") == Value("defend_evt"))
-            for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{
-                     {"ste", 2}, {"eID", "raid"}, {"otcs", ASArray::make()}})
-                activity.object()->put(key, value);
-    server.accounts.store(account, "activities", activities);
+TEST_F(UpdateTest, ARushThatAnAttackEndsDoesNotWaitForTheCityToWorkAgain) {
+    beAttackedBy("raid", 2);
     open(record());
     ASSERT_TRUE(city->findActivityForUnit<GenerationActivity>(unitID("farm"))->beginRush(now()));
     city->findActivityOfType<DefendEventActivity>()->beginOutcomeDefendEvent();
@@ -124,20 +145,31 @@ TEST_F(CityTest, ARushThatAnAttackEndsDoesNotWaitForTheCityToWorkAgain) {
 }
 
 // Else the game would go on as if he had it.
-TEST_F(CityTest, WhatAPlayerPaysForIsNotToldByItself) {
+TEST_F(UpdateTest, WhatAPlayerPaysForIsNotToldByItself) {
     std::vector<bool> told;
     Shell::onFatalError = [&](const FatalError& error) { told.push_back(error.isRefusal); };
-    RewardSet coins, gems;
-    coins.cur.setCurrency(CurrencySet::CurrencyType::cSoftC, 100'000);
-    gems.cur.setCurrency(CurrencySet::CurrencyType::hardC, 1'000'000);
-    receive(coins);
-    for (const auto& [id, research] : CityDefs::instance()->researchDefs)
-        if (city->canBeginResearch(research, unitID("hall")) == CityActionResult::Ok)
-            city->beginResearch(research, unitID("hall"));
+    beRich();
+    researchAnything();
     talk();
+    RewardSet gems;
+    gems.cur.setCurrency(CurrencySet::CurrencyType::hardC, 1'000'000);
     UserManager::instance()->applyRewardSet(gems, nullptr); // which the server doesn't know
     const CostSet price = CostSet::createFromCurrency(gems.cur);
     city->findActivityOfType<ResearchActivity>()->complete(now(), &price);
     talk();
     EXPECT_EQ(told, std::vector{false});
+}
+
+// Else the sign that the game waits would stay for good.
+TEST_F(UpdateTest, WhoIsRefusedAnAttackWaitsForNothing) {
+    beAttackedBy("raid", 1);
+    open(record());
+    beAttackedBy("raid", 0); // which the client doesn't know
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    attack->outcomes = nullptr;
+    attack->beginPlayDefendEvent();
+    EXPECT_FALSE(attack->canBeginOutcome()) << "the answer is on its way";
+    talk();
+    EXPECT_EQ(fatal.size(), 1);
+    EXPECT_TRUE(attack->canBeginOutcome());
 }

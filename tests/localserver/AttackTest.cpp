@@ -358,7 +358,8 @@ TEST(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
     const auto ask = [&](const std::string& sender, const std::string& member) {
         localserver::Turns::Turn turn(turns, sender, member);
         const std::lock_guard lock(turn);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // much longer than threads take to follow each other
+        std::this_thread::sleep_for(
+            std::chrono::milliseconds(20)); // much longer than threads take to follow each other
         if (sender == "busy")
             others++;
         else
@@ -606,6 +607,14 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
          [&] { return accounts.sections(user)->get("villagers").array()->length(); }, 3},
         {"experience that nobody has", 20,
          [&] { city("city/levelUpVillager", R"({"villager": "v6", "xp": 1000000000, "time": "0"})"); }, coins, 0},
+        {"experience of work to come", 20,
+         [&] {
+             city("city/assignVillager", R"({"villager": "v1", "unitGUID": "farm", "assignTime": "0"})");
+             for (const char* xp : {"120", "360", "900", "2000"})
+                 city("city/levelUpVillager",
+                      (R"({"villager": "v1", "time": "0", "xp": )" + std::string(xp) + '}').c_str());
+         },
+         [&] { return accounts.sections(user)->get("villagers").array()->get(0).object()->getLong("lev", 0); }, 0},
         {"rushes without a rest", 300,
          [&] {
              city("activities/rushGeneration",

@@ -2,12 +2,14 @@
 #include "core/ClockShift.h"
 #include "core/Convert.h"
 #include "localserver/ShooterReport.h"
+#include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/defs/UserMissionData.h"
 #include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
 using namespace localserver;
+using ZOL::ShooterCampaignDef;
 
 namespace {
 
@@ -151,6 +153,22 @@ TEST_F(ShooterTest, EliteHuntsAreThemselvesRaided) {
     EXPECT_EQ(raid("elite1")->get("res"), Value("ok"));
     EXPECT_GT(owned("sSoftC"), money);
     EXPECT_TRUE(raid("elite2")->hasOwnProperty("fail")) << "never won";
+}
+
+// Its briefing, its results and its offer may stand open over midnight.
+TEST_F(ShooterTest, ATrialIsThereForTwoDays) {
+    constexpr std::int64_t kDay = 86'400;
+    moveClockTo(kDay - 3600);
+    for (const std::int64_t daysAgo : {-1, 0, 1, 2}) {
+        const ShooterCampaignDef& trial =
+            *ZOL::ShooterCampaigns::trialAt(Date::currentTimeSecs() - daysAgo * kDay, definitions.shooter).mission;
+        const bool isThere = daysAgo == 0 || daysAgo == 1;
+        give("sEEnergy", 20);
+        give("hardC", trial.trial->cost);
+        EXPECT_EQ(start(trial.id.c_str())->get("res") == Value("ok"), isThere) << daysAgo;
+        call("purchaseTrialWeapon", ASObject::make({{"campaignDefID", trial.id}}), "shooter");
+        EXPECT_EQ(owned("hardC") == 0, isThere) << daysAgo;
+    }
 }
 
 // Those of the old day's last seconds are heard of in the new one, which has its own.

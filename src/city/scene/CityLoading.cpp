@@ -54,6 +54,7 @@ void City::queueLoadItems() {
     _loadItems.push_back([this] { loadGrid(); });
     std::set<std::string> customGrids;
     for (const auto& [id, record] : _context->cityDef.units) {
+        if (!record->unitType) continue; // of a kind that the data no longer have
         _loadItems.push_back([this, unit = record] { loadBuilding(unit, false); });
         if (!record->unitType->customGrid.empty()) customGrids.insert(record->unitType->customGrid);
     }

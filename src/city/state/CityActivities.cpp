@@ -28,7 +28,8 @@ ActivityPtr CityContext::createActivityFromObject(const ASObject& activityObj) {
         return nullptr;
     }
     activity->setFromJSONObject(*this, *def, true, activityObj);
-    const bool isHomeless = activity->unitGUID && !cityDef.getUnit(activity->unitGUID);
+    const CityUnitPtr home = cityDef.getUnit(activity->unitGUID);
+    const bool isHomeless = activity->unitGUID && (!home || !home->unitType);
     if (isHomeless || !activity->isKnown()) {
         Log::Error("An activity is left out, since its " + std::string(isHomeless ? "building" : "task") +
                    " isn't there: " + Json::encode(Value(activityObj.shallowClone())));

@@ -118,7 +118,8 @@ void CityContext::loadVillagers(const ASObject& serverData) {
         villager->health = villager->maxHealth;
         if (villager->id.ToString().find('/') != std::string::npos)
             Log::Warn("Unsafe villager id " + villager->id.ToString() + " should no longer be generated from server");
-        if (villager->unit && !cityDef.getUnit(villager->unit)) {
+        const CityUnitPtr home = cityDef.getUnit(villager->unit);
+        if (villager->unit && (!home || !home->unitType)) {
             Log::Error("Villager " + villager->id.ToString() +
                        " works in a building that isn't there: " + villager->unit.ToString());
             villager->unit = {};

@@ -27,12 +27,11 @@ void UserCityDef::setFromArray(const ASArray& unitsArr, const CityTables& defs) 
 }
 
 void UserCityDef::_addUnit(const SGuid& unitGUID, const ASObject& unitObj, const CityTables& defs) {
-    const std::string type = unitObj.get("t").ToString();
-    const CityUnitDef* known = defs.getUnitDef(type);
-    if (!known) return Log::Error("Invalid unit type: " + type);
     const auto unit = std::make_shared<Unit>();
     unit->unitGUID = unitGUID;
-    unit->unitType = known;
+    const std::string type = unitObj.get("t").ToString();
+    unit->unitType = defs.getUnitDef(type);
+    if (!unit->unitType) Log::Error("Invalid unit type: " + type);
     unit->x = unitObj.getInteger("x", 0);
     unit->z = unitObj.getInteger("z", 0);
     unit->variation = unitObj.getInteger("v", 0);
@@ -47,7 +46,8 @@ std::vector<CityUnitPtr> UserCityDef::findUnits(std::string_view unitType) const
 std::vector<CityUnitPtr> UserCityDef::findUnits(const std::vector<std::string>& unitTypes) const {
     std::vector<CityUnitPtr> found;
     for (const auto& [id, unit] : units)
-        if (std::ranges::find(unitTypes, unit->unitType->type) != unitTypes.end()) found.push_back(unit);
+        if (unit->unitType && std::ranges::find(unitTypes, unit->unitType->type) != unitTypes.end())
+            found.push_back(unit);
     return found;
 }
 

@@ -16,6 +16,7 @@ class UserCityDef {
 public:
     struct Unit {
         SGuid unitGUID;
+        // Null for a kind that the data no longer have. The unit stays, for the server has it too, but takes no part.
         const CityUnitDef* unitType = nullptr;
         std::int32_t x = 0, z = 0; // its cell
         std::int32_t variation = 0, region = 0;
@@ -26,7 +27,7 @@ public:
     using UnitPtr = std::shared_ptr<Unit>;
 
     // From the server: an object with the units' ids as keys; or from the data: a list with ids in its entries. Both
-    // replace all units. What an update has taken out is left out; the server keeps it.
+    // replace all units.
     void setFromJSONObject(const ASObject& cityDef, const CityTables& defs);
     void setFromArray(const ASArray& unitsArr, const CityTables& defs);
 
@@ -36,10 +37,11 @@ public:
     std::vector<std::int32_t> findUnitLevels(std::string_view unitType) const;
     std::int32_t countUnits(std::string_view unitType) const;
 
-    // In the map's order.
+    // Those with a type, in the map's order.
     template<class Use>
     void eachUnit(const Use& use) const {
-        for (const auto& [id, unit] : units) use(*unit);
+        for (const auto& [id, unit] : units)
+            if (unit->unitType) use(*unit);
     }
 
     ASMap<SGuid, UnitPtr> units;

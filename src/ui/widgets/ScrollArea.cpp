@@ -88,7 +88,8 @@ void ScrollArea::updateClamp() {
         const movie::Stage* stage = _movie->stage();
         window = stage ? fromGlobal({stage->screenWidth(), stage->screenHeight()}) : Point{};
     }
-    Clamp = {0, 0, Contents->width() - window.x, Contents->height() - window.y};
+    Clamp = {0, 0, std::max(0.0f, Contents->width() - window.x), std::max(0.0f, Contents->height() - window.y)};
+    _spare = std::max(0.0f, window.y - Contents->height());
 }
 
 // Owners may have set the clip and the limit by hand: both change by as much as the window has grown with the screen.
@@ -98,7 +99,7 @@ void ScrollArea::followWindow() {
     Rect clip = clipRect;
     clip.height += growth;
     SetClipRect(clip);
-    Clamp.height -= growth;
+    Clamp.height = (Clamp.height == 0 ? -_spare : Clamp.height) - growth;
     onMoveTo(Position()); // rows for the new part
     ForceJumpToLocal(Position(), true, true);
 }

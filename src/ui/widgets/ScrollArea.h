@@ -100,6 +100,7 @@ private:
 
     std::shared_ptr<movie::DisplayObject> _window; // the movie's "clip"
     float _windowHeight = 0;                       // as last seen
+    float _spare = 0;                              // of the window, below all that was measured
     Rect clipRect;
     const Point dragDeltaMultiplier; // 0: that axis stays
     Point dragPanelStartPosition, dragMouseStartPosition, dragMouseLastPosition;

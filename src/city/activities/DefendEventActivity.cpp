@@ -13,7 +13,7 @@ namespace ZOL {
 
 namespace {
 
-constexpr const char *kFailure = "Defend event fail: ", *kBeginPlay = "activities/beginPlayDefendEvent";
+constexpr const char* kFailure = "Defend event fail: ";
 
 const ASObject* objectIn(const ASObject* parent, std::string_view key) {
     return parent && parent->get(key).isObject() ? parent->get(key).object() : nullptr;
@@ -119,21 +119,16 @@ void DefendEventActivity::beginPlayDefendEvent() {
         return Log::Error("beginPlayDefendEvent called from wrong state " + std::to_string(state));
     Log::Info("Running defend event");
     state = kDefendEventState_Running;
-    send({kBeginPlay, "Defend Event begin play call: ", kFailure, true}, {{"time", ServerClock::getOffsetNowFrame()}},
-         {}, [this](const ASObject& reply) {
+    send({"activities/beginPlayDefendEvent", "Defend Event begin play call: ", kFailure, true},
+         {{"time", ServerClock::getOffsetNowFrame()}}, {}, [this](const ASObject& reply) {
              outcomes = reply.get("otcs").isArray() ? reply.get("otcs").as<ArrayRef>() : nullptr;
          });
-}
-
-// Whom it has refused waits for nothing: then the attack takes nothing.
-bool DefendEventActivity::canBeginOutcome() const {
-    return outcomes || !Gateway::instance()->hasPendingCalls(kBeginPlay);
 }
 
 void DefendEventActivity::beginOutcomeDefendEvent() {
     if (state != kDefendEventState_Running)
         return Log::Error("beginOutcomeDefendEvent called from wrong state " + std::to_string(state));
-    if (!canBeginOutcome()) Log::Error("Calling beginOutcomeDefendEvent too early!");
+    if (!outcomes) Log::Error("Calling beginOutcomeDefendEvent too early!");
     Log::Info("Defend event completed with outcome " + std::to_string(outcome));
     state = kDefendEventState_Outcome;
     const std::int64_t now = ServerClock::getOffsetNowFrame();

@@ -28,7 +28,7 @@ public:
 
     // The steps, each from the state before.
     void beginPlayDefendEvent();
-    bool canBeginOutcome() const; // the server has answered
+    bool canBeginOutcome() const { return outcomes != nullptr; }
     void beginOutcomeDefendEvent();
     bool canFinishDefendEvent() const { return true; }
     void finishDefendEvent();

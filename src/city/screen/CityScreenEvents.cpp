@@ -126,9 +126,13 @@ bool CityScreen::_checkForReturningEvent() {
 }
 
 void CityScreen::_beginDefendEventOutcomeOrWait(const std::shared_ptr<Attack>& attack) {
-    if (!attack->canBeginOutcome()) {
+    // Whoever has been refused waits for nothing: then the attack takes nothing.
+    const auto isAnswered = [attack] {
+        return attack->canBeginOutcome() || !Gateway::instance()->hasPendingCalls("activities/beginPlayDefendEvent");
+    };
+    if (!isAnswered()) {
         Log::Warn("Delaying user until we receive defend event outcomes from server");
-        UIUtil::showBusyCircle([attack] { return attack->canBeginOutcome(); },
+        UIUtil::showBusyCircle(isAnswered,
                                whileAlive(this, [this, attack] { _beginDefendEventOutcomeOrWait(attack); }));
         return;
     }

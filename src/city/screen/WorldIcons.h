@@ -29,7 +29,7 @@ public:
     template<class T>
     std::shared_ptr<T> _createIcon(const std::string& type) {
         for (const auto& icon : _freeIcons) {
-            if (icon->def->id != type) continue;
+            if (icon->def->id != type || icon->movieClip->isPressed()) continue; // that finger means another unit
             if (auto known = std::dynamic_pointer_cast<T>(icon)) return reuse(known), known;
         }
         auto icon = std::make_shared<T>();

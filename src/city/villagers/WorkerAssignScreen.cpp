@@ -88,10 +88,15 @@ void WorkerAssignScreen::onMovieLoaded() {
     _selectedArea = std::make_shared<MovieClip>("UI/Global_DeckManagement.swf:SelectedCard");
     _selectedArea->name = "selected_area";
     _movie->addChild(_selectedArea);
+    placeSelectedArea();
+    refresh();
+}
+
+// Over the tabs, also after the window has changed.
+void WorkerAssignScreen::placeSelectedArea() {
     const auto hud = ScreenManager::instance()->bottomHud();
     const auto list = find("scrollarea");
     _selectedArea->setBottom(list->y() + mainScrollArea->ClipRect().yMax() - (hud ? hud->height() : 0));
-    refresh();
 }
 
 void WorkerAssignScreen::showHeader() {
@@ -109,6 +114,7 @@ void WorkerAssignScreen::onUpdate(float dt) {
     if (!targetUnit) return destroyScreen(); // torn down
     VillagerCardScreen::onUpdate(dt);
     if (_replacingCard) _replacingCard->update(dt);
+    if (_replacing) placeSelectedArea();
 }
 
 void WorkerAssignScreen::onDestroy() {

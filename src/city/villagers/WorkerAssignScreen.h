@@ -34,6 +34,7 @@ private:
     static const Kind& kindOf(const CityUnitDef& building);
     VillagerFilter& filter() const; // of all buildings of the kind
     void showHeader();
+    void placeSelectedArea();
     void _populateLists() override;
     bool isWorkerHere(const Villager& villager) const { return villager.unit == targetUnit->unitGUID; }
     bool isWanted(const Villager& villager) const;

@@ -44,7 +44,7 @@ inline constexpr HuntGear kHuntGear[] = {
     {"soldiers", "rifle", {2, 1, 200, 1270}, {1, 2, 7170, 1830}},
     {"siege", "hunter", {2, 1, 200, 1370}, {3, 1, 8600, 3150}},
     {"captives", "rifle", {3, 2, 0, 1880}, {3, 2, 11400, 3900}},
-    {"garrison", "rifle", {4, 2, 1200, 2600}, {4, 2, 11400, 3900}},
+    {"garrison", "rifle", {4, 2, 1200, 2600}, {4, 2, 27900, 3900}},
 };
 
 } // namespace ZOL

@@ -46,7 +46,8 @@ Result play(PlayedMission& played, const HuntGear& gear, const HuntGear::Worn& w
 BENCH(players) {
     const char* const wanted = std::getenv("ZOL_HUNTS");
     const char* const only = std::getenv("ZOL_HUNT");
-    const int hunts = wanted ? std::atoi(wanted) : 1;
+    const int hunts = wanted ? std::atoi(wanted) : 0;
+    if (hunts <= 0) return; // they take minutes
     PlayedMission played;
     std::printf("%-10s%24s%24s%24s%17s\n%-10s", "", "beginner", "ordinary", "good", "beginner later", "");
     for (int i = 0; i < 3; i++) std::printf("%8s%8s%8s", "won", "time", "stars");

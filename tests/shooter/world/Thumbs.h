@@ -17,15 +17,14 @@ namespace ZOL {
 class Thumbs {
 public:
     struct Habits {
-        const char* name;
         float turn, error; // degrees, the first in a second; sights make both smaller
         float surprise;    // s
         bool isPractised;  // uses sights and the weapon's power, and loads in time
         bool aimsAtHeads;
     };
-    static constexpr Habits kBeginner = {"beginner", 45, 6, 1.5f, false, false};
-    static constexpr Habits kOrdinary = {"ordinary", 100, 2.5f, 0.7f, true, false};
-    static constexpr Habits kGood = {"good", 150, 1, 0.4f, true, true};
+    static constexpr Habits kBeginner = {45, 6, 1.5f, false, false};
+    static constexpr Habits kOrdinary = {100, 2.5f, 0.7f, true, false};
+    static constexpr Habits kGood = {150, 1, 0.4f, true, true};
 
     Thumbs(const Habits& habits, std::int64_t seed) : habits_(habits), chance_(std::uint64_t(seed)) {}
 

@@ -237,7 +237,9 @@ void PostCombatModalScreenBase::PlaceLevelUpCards() {
         if (card && card->_displayClip) clips.push_back(card->_displayClip);
     const auto holder = UIUtil::findUIElem<MovieClip>(_rewards, "cards");
     RewardCard::FillCardRows(clips, holder, "UI/Global_PostgameModal.swf:CardRow", kCardsPerRow);
-    if (holder && std::ssize(clips) <= kCardsPerRow) holder->setY(holder->y() + kLoneRow);
+    if (!holder) return;
+    if (std::ssize(clips) <= kCardsPerRow) holder->setY(holder->y() + kLoneRow);
+    holder->setOverflow(movie::Overflow::VISIBLE); // the panel stays in the middle, whatever stands out below
 }
 
 void PostCombatModalScreenBase::LeveledUpCard::showHighestLevel() {

@@ -45,7 +45,8 @@ void GameCamera::onDrag(DragGesture& gesture) {
         _validDrag = _isDragging = _zoomToDragMin = false;
         return;
     }
-    if ((_inputBlock || _tutInputBlock) && !inContinuousDragDeadZone(gesture.position())) return;
+    // What the finger now moves instead is put down in a view that rests.
+    if ((_inputBlock || _tutInputBlock) && !inContinuousDragDeadZone(gesture.position())) return stopGlide();
     if (!_validDrag) return;
     _zoomToDragMin = false;
     if (!isPan) return;

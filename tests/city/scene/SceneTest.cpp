@@ -118,6 +118,31 @@ TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
+// The drag that picks it up has already moved the view.
+TEST_F(SceneTest, TheViewRestsWhereABuildingIsPutDown) {
+    openScene();
+    GameCamera& camera = *GameCamera::instance();
+    using State = gestures::Gesture::State;
+    const auto drag = [&](State state, float from, float to) {
+        gestures::Finger finger;
+        finger.startPosition = {135, 200}, finger.previousPosition = {135, from}, finger.position = {135, to};
+        gestures::DragGesture gesture;
+        gesture.state = state;
+        gesture.fingers = {finger};
+        camera.onDrag(gesture);
+        frame(0.02);
+    };
+    drag(State::Started, 200, 200);
+    drag(State::InProgress, 200, 230);
+    camera.setInputBlock(true);
+    drag(State::InProgress, 230, 260);
+    const engine::Vector2 place = camera.getPanPosition();
+    drag(State::Ended, 260, 260);
+    camera.setInputBlock(false);
+    pass(1);
+    EXPECT_NEAR((camera.getPanPosition() - place).length(), 0, 0.01f);
+}
+
 // The ground of both is wide, and much of what stands there is low.
 TEST_F(SceneTest, WhatIsSeenBehindTheHallOrTheFarmIsTouched) {
     openScene();

@@ -42,11 +42,11 @@ void GameCamera::onDrag(DragGesture& gesture) {
     }
     if (gesture.state == State::Ended || gesture.state == State::Failed) {
         if (isPan && _isPinching) _pinchEnded();
+        if (_inputBlock) stopGlide(); // what the finger has moved instead is put down in a view that rests
         _validDrag = _isDragging = _zoomToDragMin = false;
         return;
     }
-    // What the finger now moves instead is put down in a view that rests.
-    if ((_inputBlock || _tutInputBlock) && !inContinuousDragDeadZone(gesture.position())) return stopGlide();
+    if ((_inputBlock || _tutInputBlock) && !inContinuousDragDeadZone(gesture.position())) return;
     if (!_validDrag) return;
     _zoomToDragMin = false;
     if (!isPan) return;

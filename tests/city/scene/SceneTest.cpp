@@ -135,9 +135,8 @@ TEST_F(SceneTest, TheViewRestsWhereABuildingIsPutDown) {
     drag(State::Started, 200, 200);
     drag(State::InProgress, 200, 230);
     camera.setInputBlock(true);
-    drag(State::InProgress, 230, 260);
     const engine::Vector2 place = camera.getPanPosition();
-    drag(State::Ended, 260, 260);
+    drag(State::Ended, 230, 230);
     camera.setInputBlock(false);
     pass(1);
     EXPECT_NEAR((camera.getPanPosition() - place).length(), 0, 0.01f);

@@ -91,6 +91,7 @@ RewardToolTip::~RewardToolTip() {
     if (!_toolTip) return;
     _stage->remove("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
     _stage->remove("mouseWheel", movie::Listener(this, &RewardToolTip::close), true);
+    _stage->remove("resize", movie::Listener(this, &RewardToolTip::close));
     _toolTip->detach();
     movie::MovieLibrary::shared().unload(IconHelper::kKestroComponentsAsset);
 }
@@ -218,6 +219,7 @@ void RewardToolTip::show(const MovieClipPtr& card, const RewardToolTipContent& c
         _stage = card->stage()->shared_from_this();
         _stage->add("mouseDown", movie::Listener(this, &RewardToolTip::onPress));
         _stage->add("mouseWheel", movie::Listener(this, &RewardToolTip::close), true); // before the list moves away
+        _stage->add("resize", movie::Listener(this, &RewardToolTip::close));
         movie::MovieLibrary::shared().load(IconHelper::kKestroComponentsAsset);
         _toolTip = UIUtil::instantiateSharedSymbol("RewardTooltip_shared");
         _toolTip->mouseEnabled = false;

@@ -300,8 +300,8 @@ wait CardInfoScreen 60
     // Who hasn't won it betters his gun, and is free to do more of that before he tries again.
     play(start + "wait CardInfoScreen 240\n" + arrow + "wait GadgetEquipScreen 20\n" + arrow +
          "gone GadgetEquipScreen 20\nrun 1\n" + // the page goes with its tab
-         "press menuitem_1\nwait CombatHubScreen 20\ngone CardInfoScreen 10\npress menuitem_3\nwait ShooterHubScreen "
-         "20\n" +
+         "press menuitem_1\nwait CombatHubScreen 20\ngone CardInfoScreen 10\n" +
+         "press menuitem_3\nwait ShooterHubScreen 20\n" +
          "run 1\npress weapons_btn\nwait ShooterManagementScreen 20\nrun 1\nback\ngone ShooterManagementScreen 20\n" +
          arrow + "wait ShooterCampaignMapScreen 20\n" + arrow + "wait SHPreMissionModalScreen 20\n");
     EXPECT_TRUE(hasCookie("gear1"));

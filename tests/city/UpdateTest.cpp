@@ -159,3 +159,17 @@ TEST_F(UpdateTest, WhatAPlayerPaysForIsNotToldByItself) {
     talk();
     EXPECT_EQ(told, std::vector{false});
 }
+
+// Else the sign that the game waits would stay for good.
+TEST_F(UpdateTest, WhoIsRefusedAnAttackWaitsForNothing) {
+    beAttackedBy("raid", 1);
+    open(record());
+    beAttackedBy("raid", 0); // which the client doesn't know
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    attack->outcomes = nullptr;
+    attack->beginPlayDefendEvent();
+    EXPECT_TRUE(attack->awaitsOutcomes()) << "the answer is on its way";
+    talk();
+    EXPECT_EQ(fatal.size(), 1);
+    EXPECT_FALSE(attack->awaitsOutcomes());
+}

@@ -69,7 +69,8 @@ def scope(r=505):
     """Two dark halves leave a round hole: nothing needs a mask."""
     def big(q, w, color):
         return poly(arc(0, 0, q, q, -90, 270, 120) + arc(0, 0, q - w, q - w, 270, -90, 120), color)
-    halves_ = [poly(arc(0, 0, r, r, -90, -90 + 180 * d, 64) + [(0, 1900), (d * 1940, 1900), (d * 1940, -1900), (0, -1900)],
+    edge = EVERYWHERE[2] / 2
+    halves_ = [poly(arc(0, 0, r, r, -90, -90 + 180 * d, 64) + [(0, 1900), (d * edge, 1900), (d * edge, -1900), (0, -1900)],
                     "#06090C") for d in (1, -1)]
     wires = [rect(20 - r, -1.5, r - 66, 3, INK), rect(46, -1.5, r - 66, 3, INK), rect(-1.5, 20 - r, 3, r - 66, INK),
              rect(-1.5, 46, 3, r - 66, INK), rect(20 - r, -5, 190, 10, INK, 2), rect(r - 210, -5, 190, 10, INK, 2),

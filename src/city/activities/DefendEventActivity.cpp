@@ -13,7 +13,7 @@ namespace ZOL {
 
 namespace {
 
-constexpr const char* kFailure = "Defend event fail: ";
+constexpr const char *kFailure = "Defend event fail: ", *kBeginPlay = "activities/beginPlayDefendEvent";
 
 const ASObject* objectIn(const ASObject* parent, std::string_view key) {
     return parent && parent->get(key).isObject() ? parent->get(key).object() : nullptr;
@@ -119,10 +119,14 @@ void DefendEventActivity::beginPlayDefendEvent() {
         return Log::Error("beginPlayDefendEvent called from wrong state " + std::to_string(state));
     Log::Info("Running defend event");
     state = kDefendEventState_Running;
-    send({"activities/beginPlayDefendEvent", "Defend Event begin play call: ", kFailure, true},
-         {{"time", ServerClock::getOffsetNowFrame()}}, {}, [this](const ASObject& reply) {
+    send({kBeginPlay, "Defend Event begin play call: ", kFailure, true}, {{"time", ServerClock::getOffsetNowFrame()}},
+         {}, [this](const ASObject& reply) {
              outcomes = reply.get("otcs").isArray() ? reply.get("otcs").as<ArrayRef>() : nullptr;
          });
+}
+
+bool DefendEventActivity::awaitsOutcomes() const {
+    return !canBeginOutcome() && Gateway::instance()->hasPendingCalls(kBeginPlay);
 }
 
 void DefendEventActivity::beginOutcomeDefendEvent() {

@@ -29,6 +29,7 @@ public:
     // The steps, each from the state before.
     void beginPlayDefendEvent();
     bool canBeginOutcome() const { return outcomes != nullptr; }
+    bool awaitsOutcomes() const; // no longer once the server has refused: then the attack takes nothing
     void beginOutcomeDefendEvent();
     bool canFinishDefendEvent() const { return true; }
     void finishDefendEvent();

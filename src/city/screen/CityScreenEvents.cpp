@@ -126,13 +126,9 @@ bool CityScreen::_checkForReturningEvent() {
 }
 
 void CityScreen::_beginDefendEventOutcomeOrWait(const std::shared_ptr<Attack>& attack) {
-    // Whoever has been refused waits for nothing: then the attack takes nothing.
-    const auto isAnswered = [attack] {
-        return attack->canBeginOutcome() || !Gateway::instance()->hasPendingCalls("activities/beginPlayDefendEvent");
-    };
-    if (!isAnswered()) {
+    if (attack->awaitsOutcomes()) {
         Log::Warn("Delaying user until we receive defend event outcomes from server");
-        UIUtil::showBusyCircle(isAnswered,
+        UIUtil::showBusyCircle([attack] { return !attack->awaitsOutcomes(); },
                                whileAlive(this, [this, attack] { _beginDefendEventOutcomeOrWait(attack); }));
         return;
     }

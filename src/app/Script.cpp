@@ -212,7 +212,7 @@ bool open(std::string_view line) {
         words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
     ScreenManager& screens = screenManager();
     const ScreenPtr screen = UIUtil::reflectScreenSlow(words[0], words[1], true, params.object());
-    if (screen) screens.addScreenAtNav(screen);
+    if (screen) screens.addScreenAtRoot(screen); // a mission ends what lies beside it
     return screen != nullptr;
 }
 

@@ -119,14 +119,11 @@ void LaunchScreenCommand::execute(StateData&) {
                                               {"lockClose", isSet("lockClose")},
                                               {"clearNameField", isSet("clearFieldName")}});
         if (const ScreenPtr popup = UIUtil::reflectScreenSlow(name, "UI/Popup.swf:NamePopup", true, own.get()))
-            ScreenManager::instance()->addScreenAtNav(popup);
+            ScreenManager::instance()->addScreenAtRoot(popup);
     } else if (allowSlowReflect && !swfPath.empty()) {
-        BaseScreen* const below =
-            navScreen ? ScreenManager::instance()->navScreen() : nullptr; // before the new one takes the back key
+        ScreenManager& screens = *ScreenManager::instance();
         const ScreenPtr screen = UIUtil::reflectScreenSlow(name, swfPath, navScreen, params.get());
-        if (screen)
-            below ? below->addChild(screen)
-                  : ScreenManager::instance()->addScreenAtRoot(screen); // goes with what it lies on
+        if (screen) navScreen ? screens.addScreenAtNav(screen) : screens.addScreenAtRoot(screen);
     }
 }
 
@@ -232,7 +229,7 @@ public:
     void execute(StateData&) override {
         const ScreenPtr story =
             UIUtil::reflectScreenSlow("StoryScreen", path.empty() ? text("path") : path, true, createData.get());
-        if (story) ScreenManager::instance()->addScreenAtNav(story);
+        if (story) ScreenManager::instance()->addScreenAtRoot(story);
     }
     REFLECTED_VIRTUAL(LaunchMovieSequence);
 };

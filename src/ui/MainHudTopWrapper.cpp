@@ -269,7 +269,7 @@ MainHudTop::AvatarData MainHudTopWrapper::helperGatherAvatarData(Loop loop, Main
 void MainHudTopWrapper::_updateAvatar() {
     const auto showPlayer = [](bool) { openPlayerInfo(UserManager::user->userID(), {}, {}); };
     const auto openSettings = [](bool enabled) {
-        if (enabled) ScreenManager::instance()->addScreenAtNav(makeSettings());
+        if (enabled) ScreenManager::instance()->addScreenAtRoot(makeSettings());
     };
     _mainHudTop.updateAvatar(
         helperGatherAvatarData(activeLoop, openSettings, showPlayer, _showingBackButton, _showingAvatar, showPlayer),

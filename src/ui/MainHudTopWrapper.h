@@ -51,7 +51,7 @@ public:
     inline static Joint<std::string()> clanName{"MainHudTop.clanName"};
     inline static Joint<void(float dt)> moveIcons{"MainHudTop.moveIcons"}; // those that fly to a bar
 
-    // The one made last; null without a hub.
+    // The one made last; null in battles and hunts.
     static MainHudTopWrapper* instance() { return _instance; }
 
     MainHudTopWrapper(BaseScreen* parentScreen, const MovieClipPtr& parentMovieClip);

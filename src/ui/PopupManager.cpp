@@ -46,7 +46,6 @@ void PopupManager::_showNextPopup() {
     while (_isActive && !_popupQueue.empty()) {
         const Factory factory = std::move(_popupQueue.front().factory);
         _popupQueue.pop_front();
-        BaseScreen* const place = ScreenManager::instance()->placeOfNew();
         const ScreenPtr screen = factory();
         auto* popup = dynamic_cast<IPopup*>(screen.get());
         if (!popup) {
@@ -56,7 +55,7 @@ void PopupManager::_showNextPopup() {
         _activePopup = screen;
         popup->onClose.add(engine::whileAlive(this, [this] { _onPopupClosed(); }));
         _cachedScreenParams.clear();
-        ScreenManager::instance()->addBelow(place, screen);
+        ScreenManager::instance()->addScreenAtNav(screen);
         return;
     }
 }

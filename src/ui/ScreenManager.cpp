@@ -15,7 +15,6 @@
 #include "player/UserManager.h"
 #include "ui/DoubleTaps.h"
 #include "ui/PlaySoundEventOP.h"
-#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -77,23 +76,6 @@ static bool isBelow(const BaseScreen* screen, const BaseScreen* ancestor) {
     return screen;
 }
 
-// A window that takes no touches any more.
-static bool isClosing(const BaseScreen& screen) {
-    return screen.isModalScreen() && screen.getMovieClip() && !screen.getMovieClip()->mouseChildren;
-}
-
-// The sign that the game waits will go, with all that it has, and so will a window that closes.
-BaseScreen* ScreenManager::placeOfNew() const {
-    BaseScreen* place = dynamic_cast<SyncScreen*>(_navScreen) ? lastWithFocus() : _navScreen;
-    while (place && isClosing(*place)) place = place->getParent();
-    return place;
-}
-
-// One that it has opened itself may have the focus already.
-void ScreenManager::addBelow(BaseScreen* place, const ScreenPtr& screen) {
-    (place && !isBelow(place, screen.get()) ? *place : *gameScreen).addChild(screen);
-}
-
 void ScreenManager::destroyAllScreens() {
     gameScreen->destroyChildren();
     const auto defs = CommonDefs::instance();
@@ -136,11 +118,20 @@ bool canTakeFocus(const BaseScreen* screen) {
 
 } // namespace
 
-BaseScreen* ScreenManager::lastWithFocus() const {
+BaseScreen* ScreenManager::lastWithFocus(const Test& isWanted) const {
+    const auto fits = [&](const BaseScreen* screen) {
+        return canTakeFocus(screen) && isBelow(screen, mainScreen.get()) && isWanted(*screen);
+    };
+    if (fits(_navScreen)) return _navScreen;
     for (auto former = _hadFocus.rbegin(); former != _hadFocus.rend(); ++former)
-        if (BaseScreen* screen = former->lock().get(); canTakeFocus(screen) && isBelow(screen, mainScreen.get()))
-            return screen;
+        if (BaseScreen* screen = former->lock().get(); fits(screen)) return screen;
     return nullptr;
+}
+
+void ScreenManager::addScreenAtNav(const ScreenPtr& screen) {
+    BaseScreen* page = lastWithFocus(
+        [&](const BaseScreen& former) { return !former.isModalScreen() && !isBelow(&former, screen.get()); });
+    (page ? *page : *gameScreen).addChild(screen);
 }
 
 void ScreenManager::passOnFocus() {

@@ -6,6 +6,7 @@
 #include "platform/engine/Clock.h"
 #include "ui/BaseScreen.h"
 
+#include <functional>
 #include <optional>
 #include <set>
 
@@ -31,11 +32,9 @@ public:
     void removeScreenAtRoot(BaseScreen& screen) { gameScreen->removeChild(screen); }
     // Beside the root: destroyAllScreens leaves it.
     void addOverlay(const ScreenPtr& screen) { mainScreen->addChild(screen); }
-    // Below the one that has the back key, at the root without one.
-    void addScreenAtNav(const ScreenPtr& screen) { addBelow(placeOfNew(), screen); }
-    // The same in two steps, for those who make the screen in between: it may take the back key at once.
-    BaseScreen* placeOfNew() const;
-    void addBelow(BaseScreen* place, const ScreenPtr& screen);
+    // Below the page where the player is, with which it goes; at the root without one. Windows there may close before
+    // it, and it may have the back key itself by now: neither makes a difference.
+    void addScreenAtNav(const ScreenPtr& screen);
     void pauseAllScreens(bool paused) { gameScreen->pauseChildren(paused); }
     void destroyAllScreens();
     // In the whole tree, of exactly that class.
@@ -89,7 +88,8 @@ public:
 private:
     MovieClipPtr hudPart(const char* name) const;
     MovieClipPtr addLayer(const char* name);
-    BaseScreen* lastWithFocus() const;
+    using Test = std::function<bool(const BaseScreen&)>;
+    BaseScreen* lastWithFocus(const Test& isWanted = [](const BaseScreen&) { return true; }) const;
     const char* loopForStatistics() const;
 
     ScreenPtr mainScreen = std::make_shared<BaseScreen>(), gameScreen = std::make_shared<BaseScreen>();

@@ -81,7 +81,8 @@ run 2
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
-// What the button says is what he pays, also for all that is left of a thing; and who has no gems can still eat.
+// What the button says is what he pays, also for all that is left of a thing; and who has no gems can still eat, also
+// after he has looked for some in the store and left it by a tab.
 TEST_F(PlayStore, PricesAreThoseOfTheButtons) {
     const int hours = int(36 - QuenCore::Date::currentTimeMillis() / 3'600'000 % 24) % 24; // far from midnight
     run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n", hours);
@@ -122,6 +123,21 @@ wait InsufficientFundsScreen 20
 run 1
 back
 gone InsufficientFundsScreen 20
+run 1
+press btn_hardbuy
+wait InsufficientFundsScreen 20
+run 1
+press btn_shop
+wait StoreScreen 20
+run 1
+press menuitem_0
+gone StoreScreen 20
+run 1
+press menuitem_1
+wait CombatHubScreen 20
+run 1
+press resource04/add_button
+wait EnergyPopupScreen 20
 run 1
 press btn_item
 read 25/20 10

@@ -117,7 +117,9 @@ TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
     };
     const auto hub = open("hub", nullptr);
 
-    open("settings", nullptr)->destroyScreen();
+    const auto store = open("store", nullptr);
+    EXPECT_EQ(store->getParent(), hub.get()); // it goes with the hub's tab
+    store->destroyScreen();
     EXPECT_EQ(focus(), "hub");
     UIUtil::showBusyCircle([] { return true; }, [] {});
     EXPECT_NE(screens->navScreen(), hub.get());

@@ -53,18 +53,24 @@ Energy energyOf(Bar bar) {
                                    : Energy::CAEENERGY;
 }
 
+// Leaves with the hub's tab. A hunt's results have none, and end with whatever closes below them.
+void showAboveAll(const ScreenPtr& screen) {
+    ScreenManager& screens = *ScreenManager::instance();
+    screens.getFirstScreen<HubScreen>() ? screens.addScreenAtNav(screen) : screens.addScreenAtRoot(screen);
+}
+
 void fillFunds() {
     UserData::offerMissingFunds = [](const CurrencySet::Currency& missing) -> PromisePtr {
         const auto window = InsufficientFundsScreen::createScreen(missing);
-        ScreenManager::instance()->addScreenAtNav(window);
+        showAboveAll(window);
         return window->promise();
     };
     InsufficientFundsScreen::visitStore = [](const std::string& group, const std::function<void()>& onClosed) {
         if (showInOpenStore(HubLoop::Invalid, group)) return false;
         const MainHudTopWrapper* bar = MainHudTopWrapper::instance();
-        const auto store = StoreScreen::factory(bar ? bar->activeLoop : HubLoop::Meta, group, false);
+        const auto store = StoreScreen::factory(bar ? bar->activeLoop : HubLoop::Shooter, group, false);
         store->onClosed.add(onClosed);
-        ScreenManager::instance()->addScreenAtNav(store);
+        showAboveAll(store);
         return true;
     };
     MainHudTopWrapper::openEnergyPopup = [](BaseScreen& parent, Bar bar, std::int64_t required) {

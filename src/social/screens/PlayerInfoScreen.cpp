@@ -30,7 +30,7 @@ std::shared_ptr<PlayerInfoScreen> PlayerInfoScreen::factory(const std::string& u
     const auto screen = UIUtil::createScreen<PlayerInfoScreen>("UI/Global_PlayerProfile.swf:Global_PlayerProfile", true,
                                                                Params{{}, userId, std::move(closeCallback)});
     screen->onUserNameChange = std::move(onUserNameChange);
-    screens.addScreenAtNav(screen);
+    screens.addScreenAtRoot(screen); // the chat closes all that lies below it when he leaves his clan
     return screen;
 }
 

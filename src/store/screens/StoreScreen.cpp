@@ -53,6 +53,10 @@ void StoreScreen::onMovieLoaded() {
                                        "UI/ComponentsGlobal.swf", "UI/Components_Global_Store.swf"};
     keepMovies(kMovies);
     _music.emplace(kStoreMusicTrack, kStoreMusicVolume);
+    if (!MainHudTopWrapper::instance()) {
+        keepMovie("UI/MainHud_top.swf");
+        _ownBar = std::make_unique<MainHudTopWrapper>(this, _movie);
+    }
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL,
                                                         ScrollListLayout{.endPadding = 300, .itemsPerFile = 3});
@@ -149,6 +153,7 @@ std::string StoreScreen::analyticsLoopStr() const {
 // ---- life
 
 void StoreScreen::onUpdate(float dt) {
+    if (_ownBar) _ownBar->update(dt);
     rewardToolTip->update(dt);
     for (auto& [key, countdown] : _countdowns) _isStale |= !updateCountdown(countdown);
     if (std::exchange(_isStale, false)) {
@@ -181,12 +186,12 @@ void StoreScreen::onBackPressed() {
         return;
     }
     const auto alive = shared_from_this();
-    if (hub()) hub()->_setTabVisually(hub()->currentTab());
     destroyScreen();
     onClosed();
 }
 
 void StoreScreen::onDestroy() {
+    if (hub()) hub()->_setTabVisually(hub()->currentTab());
     UserManager::user->store->onChanged.remove(_onChange);
     for (const auto& covered : _covered)
         if (const auto window = covered.lock()) window->setVisible(true);

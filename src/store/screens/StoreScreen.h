@@ -14,6 +14,7 @@
 #include "store/model/TieredSpendData.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/RewardToolTip.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
 
@@ -135,6 +136,7 @@ private:
     std::deque<std::string> _receipts; // that wait for the one in sight
     bool _receiptPopupActive = false;
     std::optional<PassingMusic> _music;
+    std::unique_ptr<MainHudTopWrapper> _ownBar; // with the arrow, where there is no hub: after a hunt
 };
 
 // The prices of tiles: a clip "cost" with the money's icon and the amount, which is centred.

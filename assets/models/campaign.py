@@ -127,6 +127,7 @@ class Land(Place):
     def grow(self, chapter):
         """Trees and houses on this side of the river, ruins beyond, all beside the road."""
         kept = [spot(at) for at in (*chapter.quests, *chapter.landmarks)]
+        camps = [beside_road(chapter, at) for at in chapter.missions]
         for row in range(-8, 30):
             for column in range(-9, 10):
                 px, py = 540 + column * 82 + self.dice.uniform(-28, 28), 150 + row * 62 + self.dice.uniform(-20, 20)
@@ -135,13 +136,15 @@ class Land(Place):
                     math.dist((px, py), at) for at in chapter.missions) < 105:
                     continue
                 beyond = z > min(chapter.water, key=lambda at: abs(at[0] - x))[1]
-                what = self.dice.random()
+                what, before = self.dice.random(), len(self.faces)
                 if what < (0.55 if beyond else 0.18):
                     (self.ruin if beyond else self.house)(x, z)
                 elif what < 0.84:
                     self.pine(x, z, self.dice.uniform(0.45, 0.85))
                 elif what < 0.92:
                     self.put("stone", self.dice.uniform(0, 360), x, 0, z, self.dice.uniform(2, 4))
+                if away(x, z + 0.6, camps) < 3.1:  # cleared, not left out: so all the rest stays where it is
+                    del self.faces[before:]
 
 def seen(place):
     """Without what is turned away from the camera, which never moves."""

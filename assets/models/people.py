@@ -37,7 +37,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         "villager", "fit", ["head_woman", "mouth_woman", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
         dict(skin="skin_b", hair="hair_blond", top="blue", legs="denim", hat="red", trim="canvas", boots="olive_dark")),
     "sniper": (
-        "soldier", "slim", ["head", "hood", "scarf", "coat", *BODY, "long_rifle"],
+        "soldier", "slim", ["head_woman", "locks", "hood", "scarf", "coat", *BODY, "long_rifle"],
         dict(skin="skin_c", hair="hair_black", top="team_dark", legs="rag_brown", hat="team", trim="canvas")),
     "roamer": (
         "zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="team_dark", legs="rag_brown")),
@@ -69,7 +69,7 @@ SOLDIERS = {  # of the hunt: grey cloth, masks, red where they look and at their
         skin="rag", top="rag_brown", legs="steel_dark", hat="rust_dark", trim="red", team="rust_dark", team_dark="ink", glove="ink", boots="ink")),
     "shield": ("shielded", "broad", ["head", "mask", "helmet", "shirt", "vest", "pads", *BODY, "sidearm", "wall_shield"], dict(
         skin="rag", top="denim_dark", legs="steel_dark", hat="ink", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink")),
-    "bayoneter": ("soldier", "slim", ["head", "mask", "beanie", "shirt", "straps", "armband", "sleeves_rolled", *BODY[1:], "scarf", "rifle",
+    "bayoneter": ("soldier", "slim", ["head", "mask", "beanie", "shirt", "straps", "armband", "sleeves_rolled", *BODY[1:], "neckcloth", "rifle",
                                       "bayonet"], dict(
         skin="skin_b", top="rag", legs="rag_brown", hat="ink", trim="red", glove="ink", boots="ink")),
     "gaschamber": ("soldier", "broad", ["head", "mask", "hood", "coat", *BODY, "tanks", "sprayer"], dict(

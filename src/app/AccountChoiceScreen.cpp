@@ -42,6 +42,7 @@ void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account
     fill("meta_score", "account_choice_metaScore", "score", account->getLong("totalMetaScore", 0));
     _buttons.push_back(UIUtil::createButton(shown, "choose_button", LocaleManager::text("account_choice_button"),
                                             [this, choice] { choose(choice); }));
+    _buttons.back()->waitToBeSeen(); // the question comes by itself
 }
 
 void AccountChoiceScreen::choose(AccountChoice choice) {

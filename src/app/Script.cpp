@@ -106,7 +106,7 @@ std::optional<Point> waitToTouch(std::string_view place) {
 }
 
 bool press(std::string_view place, double seconds) {
-    constexpr int kRest = 9; // frames: sooner on the same place, it would be half of a double tap
+    constexpr int kRest = 16; // frames: sooner on the same place, it would be half of a double tap
     static std::int64_t lastFrame = -kRest;
     const bool isInPanel = panels::find(std::string(place)).has_value();
     while (engine::Clock::frameCount() < lastFrame + kRest) runFrame();

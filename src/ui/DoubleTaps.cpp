@@ -18,6 +18,13 @@ std::shared_ptr<movie::EventDispatcher> screenOf(const MouseEvent& e) {
     return object && object->parent() ? object->shared_from_this() : nullptr;
 }
 
+void listScreens(const movie::Stage& stage, std::vector<std::weak_ptr<movie::EventDispatcher>>& screens) {
+    screens.clear();
+    for (int i = 0; i < stage.childCount(); i++)
+        if (const auto* layer = dynamic_cast<const movie::DisplayContainer*>(stage.childAt(i).get()))
+            for (int k = 0; k < layer->childCount(); k++) screens.push_back(layer->childAt(k));
+}
+
 } // namespace
 
 DoubleTaps::DoubleTaps(movie::Stage& stage) {
@@ -33,10 +40,14 @@ void DoubleTaps::onFrame() {
 }
 
 void DoubleTaps::onDown(MouseEvent& e) {
-    constexpr float kDoubleTap = 0.25f, kNear = 0.1f; // s; of the stage's width
+    // Whoever closes several windows knows what comes; what has just opened wants to be read.
+    constexpr float kDoubleTap = 0.25f, kGlance = 0.5f, kNear = 0.1f; // s; of the stage's width
+    const auto& stage = static_cast<const movie::Stage&>(*e.currentTarget);
     const auto screen = screenOf(e);
-    const float reach = static_cast<const movie::Stage*>(e.currentTarget)->screenWidth() * kNear;
-    const bool isSecond = _sinceTap < kDoubleTap && (movie::Point{e.x, e.y} - _at).lengthSquared() < reach * reach;
+    const bool isNew = std::ranges::none_of(_there, [&](const Screen& former) { return former.lock() == screen; });
+    const float reach = stage.screenWidth() * kNear;
+    const bool isSecond =
+        _sinceTap < (isNew ? kGlance : kDoubleTap) && (movie::Point{e.x, e.y} - _at).lengthSquared() < reach * reach;
     if (isSecond && _hadScreen && screen && screen != _tapped.lock()) {
         _ignored = e.touchId;
         return e.cancel();
@@ -44,6 +55,7 @@ void DoubleTaps::onDown(MouseEvent& e) {
     if (_ignored == e.touchId) _ignored = -1;
     _tapped = screen;
     _hadScreen = screen != nullptr;
+    listScreens(stage, _there);
 }
 
 void DoubleTaps::onUp(MouseEvent& e) {

@@ -4,6 +4,9 @@
 
 #include "platform/movie/Stage.h"
 
+#include <memory>
+#include <vector>
+
 namespace ZOL {
 
 class DoubleTaps : public movie::DisplayOwner {
@@ -16,11 +19,14 @@ private:
     void onUp(movie::MouseEvent& e);
     void onClick(movie::MouseEvent& e);
 
-    std::weak_ptr<movie::EventDispatcher> _tapped; // the screen of the last press
-    bool _hadScreen = false;                       // it wasn't in the world
-    movie::Point _at;                              // its release
-    float _sinceTap = 0;                           // s
-    int _ignored = -1;                             // the finger of a second tap
+    using Screen = std::weak_ptr<movie::EventDispatcher>;
+
+    Screen _tapped;             // the screen of the last press
+    std::vector<Screen> _there; // all that were open then
+    bool _hadScreen = false;    // it wasn't in the world
+    movie::Point _at;           // its release
+    float _sinceTap = 0;        // s
+    int _ignored = -1;          // the finger of a second tap
 };
 
 } // namespace ZOL

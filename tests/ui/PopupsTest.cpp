@@ -253,23 +253,33 @@ TEST_F(PopupsTest, AWindowWhoseContentComesTooLateCloses) {
 
 TEST_F(PopupsTest, ADoubleTapIsOneTapForWhatItOpens) {
     files["W.swf"] = R"({"W": {"at": [0, 0, 500, 500], "hit": true}})";
-    int taps = 0;
+    int taps = 0, opened = 0;
     const auto open = [&] {
+        opened++;
         screens->addScreenAtRoot(UIUtil::createScreen<Window>("W.swf:W", true));
         return screens->navScreen()->getMovieClip();
     };
     open()->add("click", movie::Listener([&] { open()->add("click", movie::Listener([&] { taps++; })); }));
     const movie::Point at{50, 50};
+    const auto rest = [&](int frames) {
+        for (int i = 0; i < frames; i++) {
+            engine::Clock::beginFrame(1 / 30.0);
+            screens->mainClip()->stage()->tick(1 / 30.0f);
+        }
+    };
     tapScreen(at);
     tapScreen(at);
+    rest(10);
+    tapScreen(at); // a slow finger
     EXPECT_EQ(taps, 0);
-    for (int i = 0; i < 10; i++) {
-        engine::Clock::beginFrame(1 / 30.0);
-        screens->mainClip()->stage()->tick(1 / 30.0f);
-    }
+    rest(6);
     tapScreen(at);
     tapScreen(at); // on the same screen each one counts
     EXPECT_EQ(taps, 2);
+    screens->navScreen()->destroyScreen();
+    rest(10);
+    tapScreen(at); // who closes one window after the other is quicker
+    EXPECT_EQ(opened, 3);
 }
 
 TEST_F(PopupsTest, DataSetTheParametersOfAScreen) {

@@ -128,7 +128,7 @@ def bottom():
             well(38, 1686, 120, 134, 14),
             clip("next_card", 52, 1692,
                  only_sample(use("", "UI/ComponentsCards_shared.swf:CardSmall_shared", 46, 61, scale=0.5)), size=(92, 122),
-                 mouse=False), clip("deck", 0, 0, [card_place(i) for i in range(4)], size=(1080, 1920)),
+                 mouse=False), clip("deck", 0, 0, [card_place(i) for i in range(4)], size=(1080, 1920), spill=True),
             energy("energy_bar", 40, 1844, 1000), anchor("card_anchor", 0, 1544, 10, 10),
             button("debug_btn", 860, 1400, 180, 72, "steel", "DEBUG", "head 34", show=False), debug_panel()]
     return clip("root_play_bottom", 0, 0, kids, size=(1080, 1920), lay={"bottom": 0}, frames=["init"])

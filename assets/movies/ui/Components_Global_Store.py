@@ -1,7 +1,7 @@
 """What the store sells, and what can be made of old parts. Data name the pictures."""
 from kit import *
 from kit.gear import sign
-from kit.loot import crate
+from kit.loot import crate, open_crate
 
 movie = Movie("UI/Components_Global_Store.swf")
 
@@ -10,4 +10,5 @@ for name in ("crowbar", "jacket", "training_manual", *manuals, "heal", "people")
     movie.symbols[name] = sign(name)
 
 for name, kind in (("Bronze", "standard"), ("Silver", "rare"), ("Gold", "epic")):
-    movie.symbols["StoreItem_Chest" + name] = symbol(176, 140, thinner([crate(88, 132, kind, 0.3)], 1.6), mid=True)
+    box = crate(88, 132, kind, 0.3) if kind == "standard" else open_crate(88, 132, kind, 0.27, broken=False)  # dearer ones shine
+    movie.symbols["StoreItem_Chest" + name] = symbol(176, 140, thinner([box], 1.6), mid=True)

@@ -67,6 +67,8 @@ void CityScreen::_showDefendEventPrompt(bool lastChance) {
                                              .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
                                              .bgCancel = !lastChance,
                                              .backButtonClose = !lastChance});
+    for (const unsigned answer : {PopupScreen::kShowYesButton, PopupScreen::kShowNoButton})
+        if (Button* button = popup->button(answer); button && lastChance) button->waitToBeSeen(); // it comes by itself
     addChild(popup);
     popup->addResponseCallback(whileAlive(this, [this, lastChance](unsigned answer) {
         if (answer == PopupScreen::kActionYes)

@@ -34,7 +34,7 @@ constexpr Mission kMissions[] = {
     {"sh5", 80, ConditionReason::PlayerDead},      {"sh6", 60, ConditionReason::OutOfTime},
     {"sh7", 65, ConditionReason::SurvivorDead},    {"sh8", 60, ConditionReason::Unknown}, // nobody reaches him there
     {"sh9", 95, ConditionReason::SurvivorDead},    {"sh10", 178, ConditionReason::PlayerDead},
-    {"soldiers", 50, ConditionReason::PlayerDead}, {"siege", 42, ConditionReason::SurvivorDead},
+    {"soldiers", 50, ConditionReason::PlayerDead}, {"siege", 42, ConditionReason::PlayerDead},
     {"captives", 88, ConditionReason::PlayerDead}, {"garrison", 60, ConditionReason::PlayerDead},
 };
 

@@ -25,7 +25,7 @@ def rays(x, y, reach, step=30, width=11, color="#FFF0B440"):
 def frame(w, h, window, tone, count, crest=False):
     """Rim, face and the ground of the picture, whose height `window` is. `crest`: a hero's."""
     light = oval(-w * 0.25, -h * 0.19, w * 1.5, h * 1.38, ["radial", tone.rim + "A6", tone.top + "59", tone.top + "00"],
-                 spill=True)
+                 spill=True, mouse=False)
     return [light if count > 3 else None, shadow(w, h, 18),
             rect(0, 0, w, h, INK, 18), rect(4, 4, w - 8, h - 8, tone.side, 14), rect(4, 4, w - 8, h - 14, tone.rim, 14),
             rect(4, 8, w - 8, h - 18, tone.face, 14),

@@ -3,10 +3,10 @@ from kit.colors import *
 from kit.items import *
 
 def shadow(w, h, r=20, strength=1):
-    """Soft, below a raised thing of this size; not part of its size."""
+    """Soft, below a raised thing of this size; not part of its size, and presses go through."""
     layers = ((-6, 8, 12, 8, 8, "#00000026"), (-2, 10, 4, 3, 4, "#00000033"), (0, 5, 0, 0, 0, "#00000059"))
-    return [rect(x, y, w + more_w, h + more_h, color, r + more_r, spill=True) | ({"alpha": strength} if strength != 1 else {})
-            for x, y, more_w, more_h, more_r, color in layers]
+    return [rect(x, y, w + more_w, h + more_h, color, r + more_r, spill=True, mouse=False)
+            | ({"alpha": strength} if strength != 1 else {}) for x, y, more_w, more_h, more_r, color in layers]
 
 def plate(w, h, rim, face, r=20, dark="#18232A"):
     """Steel with a lit upper edge and a dark lower one."""

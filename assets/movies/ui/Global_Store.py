@@ -143,7 +143,7 @@ def StoreItem():
     ground = [shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, "#7D9099", 16),
               rect(4, 7, w - 8, h - 11, ["#41535E", "#2E3E48"], 16)]
     glow_ = [rect(4, 60, w - 8, py - 60, ["radial", TONES[tone].top + "B3", TONES[tone].top + "4D", TONES[tone].top + "00"],
-                  on=look) for look, tone in (("sale", "gem"), ("available", "info"), ("limited", "go"))]
+                  on=look, mouse=False) for look, tone in (("sale", "gem"), ("available", "info"), ("limited", "go"))]
     foot = group(0, 0, rect(4, py, w - 8, ph, t.side, 16), rect(4, py, w - 8, 20, t.side), rect(4, py, w - 8, 4, INK),
                  rect(4, py + 4, w - 8, 4, t.rim), rect(4, py + 8, w - 8, ph - 16, t.face, 12),
                  rect(4, py + 8, w - 8, 14, t.top), on=open_, mouse=False)

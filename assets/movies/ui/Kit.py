@@ -40,7 +40,8 @@ def attention(sign):
                oval(11, 6, 22, 9, "#FFFFFF59"), sign, size=(44, 44), mid=True,
                keys={"animated": {"scale": 0.2}, "animated+6": {"scale": 1.5}, "animated+12": {"scale": 0.9},
                      "animated.": {"scale": 1}})
-    return symbol(44, 44, dot | {"on": ["on", "animated"]}, mid=True, frames=["init", "on", "off", "animated 18"])
+    return symbol(44, 44, dot | {"on": ["on", "animated"]}, mid=True, frames=["init", "on", "off", "animated 18"],
+                  mouse=False)
 
 @movie.symbol
 def cta():

@@ -33,7 +33,8 @@ def buttons():
     with_in(ability, oval(4, 4, 128, 128, "#0A101599", on="cooldown"), radial("cooldown", 6, 6, 124, 11, ["#FFF0B4", "#F59B33"], on=["ready", *rings], keys={"ready": {"alpha": 0}}))
     trigger = round_button("fireBtn", 0, 0, 268, "shoot", "go", 0.62, sound="")  # the gun is loud enough
     ammo = clip("ammo", 0, 0, rect(0, 0, 252, 84, INK + "F2", 42), rect(3, 3, 246, 78, None, 39, line=["#FFFFFF24", 2]),
-                icon("cartridges", 48, 40, 74), text("ammoTxt", 82, 0, 156, 84, "head 56", sample="24/30"), size=(252, 84))
+                icon("cartridges", 48, 40, 74), text("ammoTxt", 82, 0, 156, 84, "head 56", sample="24/30"), size=(252, 84),
+                mouse=False)
     light = placed(group(0, 0, glow(200, 200, 400, 400, "#FFB34E"), size=(400, 400)), *FIRE)
     return clip("buttons", 0, 0, light, placed(trigger, *FIRE), round_about(reload_, 200), round_about(ability, 162),
                 round_about(round_button("swapWeaponBtn", 0, 0, 136, "swap_weapon", "steel", 0.58), 124),

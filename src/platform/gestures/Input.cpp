@@ -54,6 +54,7 @@ struct State {
     std::vector<std::pair<std::int64_t, int>> fingers; // the system's numbers and ours, in order of touching
     Point pointer, moved, nextMoved;
     float wheel = 0, nextWheel = 0;
+    bool isMouse = false;
     Switches keys, buttons;
 };
 State state;
@@ -88,6 +89,7 @@ void touch(std::int64_t system, Touch::Phase phase, Point onScreen) {
     int finger = 0;
     if (phase == Touch::Phase::Down) {
         if (known != state.fingers.end()) return;
+        state.isMouse = system == kMouse;
         while (Input::fingerDown(finger)) ++finger; // the lowest number that is free
         state.fingers.emplace_back(system, finger);
     } else {
@@ -213,6 +215,7 @@ Point Input::screenSize() {
 }
 
 bool Input::isTouchDevice() { return SDL_GetNumTouchDevices() > 0; }
+bool Input::isMouse() { return state.isMouse; }
 
 void Input::setCursor(const engine::Image& picture, Point hotSpot) {
     static SDL_Cursor* own = nullptr;

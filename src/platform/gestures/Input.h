@@ -57,6 +57,7 @@ float axis(std::string_view name);
 
 Point screenSize(); // pixels
 bool isTouchDevice();
+bool isMouse(); // whether the latest press came from a mouse
 
 void setCursor(const engine::Image& picture, Point hotSpot); // an empty picture: the usual one
 std::string clipboard();

@@ -29,8 +29,9 @@ void ShooterPauseScreen::onMovieLoaded() {
                      &ShooterPauseScreen::_onHandedToggle);
     _pinchToZoom = toggle("pinchtozoom", "pinch_to_zoom", "state_on", "state_off",
                           when(getInt(ShooterScreen::kPinchToZoom, 1)), &ShooterPauseScreen::_onPinchToZoomToggle);
-    _tapToFire = toggle("taptofire", "tap_to_fire", "state_on", "state_off",
-                        when(getInt(ShooterScreen::kTapToShootKey, 0)), &ShooterPauseScreen::_onTapToFireToggle);
+    const ShooterScreen* const screen = shooterScreen();
+    _tapToFire = toggle("taptofire", "tap_to_fire", "state_on", "state_off", when(screen && screen->tapsToShoot()),
+                        &ShooterPauseScreen::_onTapToFireToggle);
     _debugButton = UIUtil::createButton(_movie, "btn_debug", [this] { _onDebugPressed(); });
     _debugButton->setVisible(DebugOptions::isForDevelopers());
     MissionPauseScreen::onMovieLoaded();

@@ -243,6 +243,8 @@ void ShooterScreen::onReady() {
     _loadingScreen = nullptr;
     if (player().weapons.size() < 2) _swapWeaponBtn->setEnabled(false);
     _hud->_setupUI();
+    // A mouse can't turn the view and press the button at once.
+    _tapToShoot = _defs->controlDefaultTapToShoot || gestures::Input::isMouse();
     initControlScheme();
     updateZoomControl();
     _hud->_updateUI(0);

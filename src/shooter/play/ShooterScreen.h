@@ -46,7 +46,7 @@ public:
     static constexpr const char *kComponentsShooterAsset = "UI/ComponentsShooter_shared.swf",
                                 *kComponentsMasksAsset = "UI/ComponentsMasks_shared.swf";
     // How the player likes to play, kept on this device.
-    static constexpr const char *kTapToShootKey = "kTapToShoot", *kSliderAlignKey = "kSliderAlign",
+    static constexpr const char *kTapToShootKey = "kTapToFire", *kSliderAlignKey = "kSliderAlign",
                                 *kPinchToZoom = "kPinchToZoom", *kDragSensitivityKey = "kDragSensitivity",
                                 *kAccelSensitivityKey = "kAccelSensitivity", *kAccelThresholdKey = "kAccelThreshold";
 
@@ -90,6 +90,7 @@ public:
 
     // ---- thumbs, for the pause menu and lessons
     void initControlScheme(); // after the player has changed what he likes
+    bool tapsToShoot() const { return _tapToShoot; }
     void matchSliderToZoom();
     void updateZoomControl(); // each frame of play, and when a lesson allows zooming or forbids it
     void enableWeaponSwitchButton();

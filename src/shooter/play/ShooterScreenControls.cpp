@@ -131,7 +131,7 @@ void ShooterScreen::_updateSensitivity() {
 }
 
 void ShooterScreen::initControlScheme() {
-    _tapToShoot = liking(kTapToShootKey, _defs->controlDefaultTapToShoot);
+    if (Preferences::has(kTapToShootKey)) _tapToShoot = Preferences::getInt(kTapToShootKey) != 0;
     _pinchToZoom = liking(kPinchToZoom, _defs->controlDefaultPinchToZoom);
     const bool isRight = liking(kSliderAlignKey, _defs->controlDefaultSliderAlignment);
     if (_buttons) _buttons->gotoAndStop(isRight ? "right" : "left");

@@ -13,6 +13,8 @@
 
 #include <SDL.h>
 #include <cmath>
+#include <optional>
+#include <string>
 
 using namespace ZOL;
 using engine::Vector3;
@@ -251,6 +253,44 @@ TEST_F(Screens, ATapShootsWhileTheOtherThumbTurnsTheView) {
     touch(0, SDL_FINGERUP, turning);
     engine::Preferences::remove(ShooterScreen::kTapToShootKey);
     EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 3);
+}
+
+// One pointer can't turn the view and press the button at once, so its clicks shoot unless the player has chosen.
+TEST_F(Screens, AClickShootsAtFirstAndATapDoesNot) {
+    struct Case {
+        bool isMouse;
+        std::optional<int> choice;
+        int shots;
+    };
+    for (const Case& now : {Case{true, {}, 1}, Case{false, {}, 0}, Case{true, 0, 0}, Case{false, 1, 1}}) {
+        SCOPED_TRACE(std::string(now.isMouse ? "mouse" : "finger") + (now.choice ? ", has chosen" : ""));
+        const auto press = [&] {
+            SDL_Event event{};
+            event.button.button = SDL_BUTTON_LEFT;
+            event.button.x = 10;
+            event.button.y = 900;
+            for (const bool isDown : {true, false}) {
+                event.type = isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+                if (now.isMouse)
+                    gestures::Input::handle(event);
+                else
+                    touch(0, isDown ? SDL_FINGERDOWN : SDL_FINGERUP, onScreen(0.01f, 0.5f));
+                run(2);
+            }
+        };
+        if (now.choice) engine::Preferences::set(ShooterScreen::kTapToShootKey, *now.choice);
+        press(); // whatever has led here
+        openScreen("sh1", "pistol");
+        run(60);
+        const int rounds = player().getWeapon()->curAmmo;
+        press();
+        run(10);
+        EXPECT_EQ(player().getWeapon()->curAmmo, rounds - now.shots);
+        EXPECT_EQ(screen->tapsToShoot(), now.shots > 0);
+        screen->forfeit();
+        run(10);
+        engine::Preferences::remove(ShooterScreen::kTapToShootKey);
+    }
 }
 
 // Otherwise that tap, or its double, would be a shot into the air, and all would hear it.

@@ -84,9 +84,27 @@ private:
         for (int frame = 1; frame <= clip.totalFrames(); ++frame, ++report_.frames) {
             clip.gotoAndStop(frame);
             if (clip.childCount() != drawn || frame == clip.totalFrames()) stage_->paint();
+            if (clip.childCount() != drawn) pressAll(clip);
             drawn = clip.childCount();
             for (int i = 0; i < clip.childCount(); ++i)
                 if (const auto child = std::dynamic_pointer_cast<MovieClip>(clip.childAt(i))) visit(*child);
+        }
+    }
+
+    // A clip with a "collider" answers wherever that lies: of what is drawn above it, only named clips take presses.
+    void pressAll(const MovieClip& clip) {
+        constexpr int kPoints = 9; // in each row and column
+        const auto collider = clip.child("collider");
+        if (!collider || !collider->visible() || !collider->mouseEnabled) return;
+        const Rect box = collider->bounds();
+        for (int i = 0; i < kPoints * kPoints; ++i) {
+            const auto share = [](int place) { return (static_cast<float>(place) + 0.5f) / kPoints; };
+            const Point point{box.x + box.width * share(i % kPoints), box.y + box.height * share(i / kPoints)};
+            const auto hit = stage_->objectUnder(collider->localToGlobal(point));
+            const DisplayObject* taker = hit.get();
+            while (taker && taker != &clip && taker->name.empty()) taker = taker->parent();
+            if (taker == &clip)
+                return fault(clip.definition().file + ":" + clip.name.text(), "a drawing takes the collider's presses");
         }
     }
 

@@ -1,5 +1,5 @@
-// Goes through all movies of a folder: they must parse, name nothing that is missing, show every frame, and hold what
-// the game's code looks up. For developers and tests.
+// Goes through all movies of a folder: they must parse, name nothing that is missing, show every frame, leave presses
+// to their colliders, and hold what the game's code looks up. For developers and tests.
 #pragma once
 
 #include <filesystem>

@@ -107,6 +107,8 @@ void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, 
     const std::int64_t start = Date::currentTimeMillis();
     _hubButtonContainer->setTabVisually(activeState);
     if (isHeavyResourceState(activeState)) engine::Preferences::set("gameLaunch", std::string(kTabs[activeState].key));
+    // Who has come here, by whatever way, isn't asked any more whether he wants to.
+    if (const char* question = kTabs[activeState].interstitial) UserManager::instance()->setCookie(question);
 
     const bool staysInCity = activeState == State_Village && previous == State_Village && pressCityAgain(*this);
     if (activeState != State_Unknown && !staysInCity) {

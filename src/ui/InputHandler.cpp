@@ -4,6 +4,7 @@
 #include "defs/TutorialInterests.h"
 #include "platform/engine/SceneObject.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/movie/StageHost.h"
 #include "ui/ScreenManager.h"
 #include "ui/UiEvents.h"
 
@@ -95,6 +96,10 @@ bool InputHandler::mayBegin(std::span<const gestures::Finger> fingers) {
     const InputHandler* input = instance();
     if (!input || AlwaysCapture::isOn() || fingers.empty()) return true;
     return !isOverGUI(fingers.front().startPosition, true, false) && !input->getIgnoreInput();
+}
+
+void InputHandler::cancelPresses() {
+    if (movie::StageHost* host = ScreenManager::instance()->mainClip()) host->stage()->cancelTouches();
 }
 
 engine::Vector3 InputHandler::screenToWorld(engine::Vector2 screenPos) {

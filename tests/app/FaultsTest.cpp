@@ -119,6 +119,29 @@ TEST_F(Faults, HalfAMinuteWithoutANetworkCostsNothing) {
            }}});
 }
 
+// Nobody waits for ever: he fights when the server tells what was in the crate, and opens it when he is back.
+TEST_F(Faults, ALateRewardDisturbsNoBattle) {
+    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n");
+    const Value quests = accounts.value(account(), "quests");
+    for (const Value& group : *quests.array())
+        if (group.object()->get("group") == Value("daily_ca"))
+            group.object()->put("quests", Json::decode(R"([{"open1": [1], "from": [0]}])"));
+    accounts.store(account(), "quests", quests);
+    play("wait CombatHubScreen 240\nrun 1\npress menuitem_0\nwait QuestsScreen 20\nrun 1\n"
+         "# the line is held\n"
+         "press open1/collect_btn\nrun 11\n"
+         "press menuitem_1\nwait CombatHubScreen 20\nrun 1\n"
+         "press btn_battlemap\nwait CombatCampaignMapScreen 20\nrun 1\n"
+         "press m1\nwait CAPreMissionModalScreen 20\nrun 1\n"
+         "press next_btn\nwait CardDeckScreen 20\nrun 1\n"
+         "press btn_start\nwait battle_begin 120\n"
+         "# the line is free\n"
+         "run 3\ngone GachaScreen 1\n"
+         "back\nwait btn_quit 20\npress btn_quit\nrun 1\npress yes_button\n"
+         "wait GachaScreen 60\n",
+         {{"the line is held", [this] { hold(true); }}, {"the line is free", [this] { hold(false); }}});
+}
+
 // The few words of the first screens come with the program.
 TEST_F(Faults, ANewcomerReadsHisOwnLanguageBeforeAnythingHasCome) {
     setenv("LANG", "de_DE.UTF-8", 1);

@@ -268,6 +268,9 @@ back
 gone InsufficientFundsScreen 20
 run 1
 gone buildingname 20
+# who pays with real money leaves the game for a moment
+away 1
+run 1
 press cancel_btn
 run 1
 )");

@@ -10,6 +10,7 @@
 #include "platform/engine/physics/Physics.h"
 #include "render/camera/GameCamera.h"
 #include "tutorials/model/TutorialManager.h"
+#include "ui/InputHandler.h"
 
 #include <algorithm>
 #include <limits>
@@ -144,6 +145,7 @@ void City::switchMoveUnit(CityUnit& newUnit) {
 
 void City::dragUnit(Vector2 screen) {
     if (!_dragToMove || !_moveMode || !_selectedUnit) return;
+    InputHandler::cancelPresses(); // its badge, by which it may have been lifted, goes with it
     _lastDrag = screen;
     CityUnit& unit = *_selectedUnit;
     _lockCameraMove(&unit);

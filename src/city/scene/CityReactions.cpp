@@ -42,8 +42,10 @@ void City::_onRubbleCleared(CityEvent&) {
     _regionPlane->init(grid);
 }
 
-void City::_onBlockModeStarted(CityBlockEvent&) {
+void City::_onBlockModeStarted(CityBlockEvent& evt) {
     if (!_moveMode || !_selectedUnit) return;
+    // Who pays for a new building leaves the game for a moment: it waits in his hand.
+    if (evt.mode == CityBlockMode::ResumeSession && _selectedUnit->preview) return;
     if (_selectedUnit->temporary)
         cancelMoveUnit(true);
     else

@@ -112,11 +112,16 @@ void City::tapBegins(Vector2 point) {
 
 void City::tapEnds(Vector2 point) {
     camera().setPanDragBlock(false);
+    // Who has pressed so long that he lifted something, but lets it go where it was, has only pressed.
+    const auto putDown = [this] {
+        if (_moveMode && _dragToMove && !_manualMove) deselectUnit();
+        _dragToMove = false;
+    };
     // A badge that has hopped under the finger since then hears no click: what is behind it is meant.
-    if (_blockUnitSelection || InputHandler::isOverGUI(point, true, _beganOverGui)) return;
+    if (_blockUnitSelection || InputHandler::isOverGUI(point, true, _beganOverGui)) return putDown();
     const int group = _manualMove && _selectedUnit ? _selectedUnit->getUnitGroup() : CityUnit::kUnitGroup_None;
     const CityUnitRef unit = getUnitAtScreen(point, State::Ended, group, false);
-    if (unit && unit->onPreSelect()) return;
+    if (unit && unit->onPreSelect()) return putDown();
     if (_focusUnit && unit != _focusUnit) return;
     if (_dragToMove && (_moveMode || (unit && unit == _selectedUnit && unit->isBuilding()))) _resetCamera();
 

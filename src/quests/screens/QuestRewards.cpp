@@ -13,16 +13,6 @@
 
 namespace ZOL::QuestRewards {
 
-namespace {
-
-void show(const Quests::Reward& reward, engine::Vector2 finger) {
-    if (!reward.isDrawn) return IconAnimator::instance()->flyToBars(reward.summary.allRewards().cur, finger);
-    if (const ScreenPtr crate = makeCrate(reward.summary, reward.newCards))
-        ScreenManager::instance()->addScreenAtNav(crate);
-}
-
-} // namespace
-
 bool collect(const QuestPtr& quest) {
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
@@ -33,8 +23,13 @@ bool collect(const QuestPtr& quest) {
     const auto wait = std::make_shared<Wait>();
     const auto onReward = [finger, wait](const Quests::Reward& reward) {
         wait->isOver = true;
-        if (const ScreenPtr sign = wait->sign.lock()) sign->destroyScreen(); // the crate would go with it
-        show(reward, finger);
+        if (!reward.isDrawn) return IconAnimator::instance()->flyToBars(reward.summary.allRewards().cur, finger);
+        const auto makeOwn = [reward] { return makeCrate(reward.summary, reward.newCards); };
+        const ScreenPtr sign = wait->sign.lock();
+        // Who has waited in vain may fight by now: the crate comes when he has time for it.
+        if (!sign) return PopupManager::instance()->enqueuePopup(makeOwn);
+        sign->destroyScreen(); // the crate would go with it
+        if (const ScreenPtr crate = makeOwn()) ScreenManager::instance()->addScreenAtNav(crate);
     };
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
     if (!wait->isOver) {

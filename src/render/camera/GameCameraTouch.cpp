@@ -1,10 +1,8 @@
 // How fingers drag the ground, pinch the distance, and scroll at the border.
 #include "platform/engine/Clock.h"
 #include "platform/gestures/Recognizer.h"
-#include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
 #include "ui/InputHandler.h"
-#include "ui/ScreenManager.h"
 
 #include <algorithm>
 
@@ -20,11 +18,6 @@ using State = gestures::Gesture::State;
 namespace {
 
 bool isOverScreens(const Finger& finger) { return InputHandler::isOverGUI(finger.position, true, false); }
-
-// What moves the world doesn't press buttons too.
-void cancelScreenTouches() {
-    if (movie::StageHost* host = ScreenManager::instance()->mainClip()) host->stage()->cancelTouches();
-}
 
 } // namespace
 
@@ -87,7 +80,7 @@ void GameCamera::panWithFinger(const DragGesture& gesture, bool wasPinching) {
                               : screenToWorld(finger.position.x, finger.position.y, 0) -
                                     screenToWorld(finger.previousPosition.x, finger.previousPosition.y, 0);
     if (!_isDragging || delta == Vector3::zero) return;
-    cancelScreenTouches();
+    InputHandler::cancelPresses();
     const Vector2 moved{delta.x, delta.z};
     _panPosition = clampPanPosition(_panPosition - moved);
     _hasDraggedZoom = true;
@@ -119,7 +112,7 @@ void GameCamera::pinchStep(const DragGesture& gesture, int fingersDown) {
     }
     if (change == 0 || std::isnan(change) || _pinchLock || _panForceZoom) return;
     _panZoomTarget = 0;
-    cancelScreenTouches();
+    InputHandler::cancelPresses();
     zoomByPinch(goesOn ? change * _panCurZoom.zoomSpeed : 0);
 }
 

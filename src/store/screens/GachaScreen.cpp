@@ -202,6 +202,9 @@ void GachaScreen::leave() {
     if (asksForReview) PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
 }
 
-void GachaScreen::onDestroy() { _hiddenHud.reset(); }
+void GachaScreen::onDestroy() {
+    _hiddenHud.reset();
+    onClose();
+}
 
 } // namespace ZOL

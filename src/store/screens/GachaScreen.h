@@ -4,14 +4,14 @@
 
 #include "defs/RewardSet.h"
 #include "hub/HiddenHud.h"
-#include "ui/BaseScreen.h"
+#include "ui/PopupScreen.h"
 
 #include <deque>
 #include <optional>
 
 namespace ZOL {
 
-class GachaScreen : public BaseScreen {
+class GachaScreen : public BaseScreen, public IPopup {
     SCREEN(GachaScreen);
 
 public:

@@ -245,6 +245,44 @@ TEST_F(PartsTest, AFingerGetsWhatItWasPutOn) {
     EXPECT_EQ(collected, 2);
 }
 
+// The finger has come down on the badge, and rests there so long that it lifts the building.
+TEST_F(PartsTest, ABuildingIsLiftedByItsBadge) {
+    openScene();
+    WorldIcons icons(*hud);
+    CityUnit& pump = *scene->getUnitByType("pump", false);
+    GameCamera::instance()->setPanPosition({pump.worldPosition.x, pump.worldPosition.z});
+    frame(0.1);
+    int collected = 0;
+    MovieClip& badge = *icons.claim(pump, "ready_pump", [&] { collected++; }).icon->movieClip;
+    icons.place();
+    const movie::StageHost& host = *ScreenManager::instance()->mainClip();
+    Vector3 finger = GameCamera::instance()->worldToScreenPoint(pump.worldPosition + Vector3(0, 1, 0));
+    const movie::Point place = badge.parent()->globalToLocal(host.toStage({finger.x, finger.y}));
+    badge.setPosition(place.x, place.y + 60);
+    const auto touch = [&](gestures::Touch::Phase phase) {
+        host.stage()->touch({0, phase, host.toStage({finger.x, finger.y})});
+        gestures::Gestures::touch({0, phase, {finger.x, finger.y}});
+        frame(0.1);
+    };
+    const auto lift = [&] {
+        touch(gestures::Touch::Phase::Down);
+        EXPECT_TRUE(badge.isPressed());
+        pass(2);
+        EXPECT_TRUE(scene->isMoving());
+    };
+    lift();
+    touch(gestures::Touch::Phase::Up); // he has only pressed, if slowly
+    EXPECT_FALSE(scene->isMoving());
+    EXPECT_EQ(collected, 1);
+
+    lift();
+    for (int i = 0; i < 10; i++) finger.x += 10, touch(gestures::Touch::Phase::Move);
+    EXPECT_TRUE(scene->isMoving());
+    EXPECT_FALSE(badge.isPressed()); // so it goes with the building
+    touch(gestures::Touch::Phase::Up);
+    EXPECT_EQ(collected, 1);
+}
+
 TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     openScene();
     WorldIcons icons(*hud);

@@ -46,7 +46,7 @@ public:
     static constexpr const char *kComponentsShooterAsset = "UI/ComponentsShooter_shared.swf",
                                 *kComponentsMasksAsset = "UI/ComponentsMasks_shared.swf";
     // How the player likes to play, kept on this device.
-    static constexpr const char *kTapToShootKey = "kTapToFire", *kSliderAlignKey = "kSliderAlign",
+    static constexpr const char *kTapToShootKey = "kTapToShoot", *kSliderAlignKey = "kSliderAlign",
                                 *kPinchToZoom = "kPinchToZoom", *kDragSensitivityKey = "kDragSensitivity",
                                 *kAccelSensitivityKey = "kAccelSensitivity", *kAccelThresholdKey = "kAccelThreshold";
 

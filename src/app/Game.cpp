@@ -167,12 +167,12 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
 void Game::initEnvVars() {
     ASObject& environment = KVR::envVars();
     if (environment.get("kEnvironment").isNull()) environment.put("kEnvironment", "ENV_PROD");
-    if (const char* secret = std::getenv("ZOL_SESSION_SECRET")) environment.put("kSessionSecret", secret);
     const auto info = engine::Resources::load<engine::TextAsset>("buildinfo.jsn");
-    if (!info) return;
-    const Value decoded = Json::decode(info->text());
-    if (!decoded.isObject()) return;
-    for (const auto& [key, value] : *decoded.object()) environment.put("build_" + std::string(key), value);
+    const Value decoded = info ? Json::decode(info->text()) : Value();
+    if (decoded.isObject())
+        for (const auto& [key, value] : *decoded.object()) environment.put("build_" + std::string(key), value);
+    const char* secret = std::getenv("ZOL_SESSION_SECRET"); // of another server than the build's
+    environment.put("kSessionSecret", secret ? Value(secret) : environment.get("build_secret"));
 }
 
 void Game::initEnvironment() {

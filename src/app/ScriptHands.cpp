@@ -22,12 +22,20 @@ int drawnFrames = 10;
 
 // ---- time
 
+// A clip that begins to play waits for the next picture. So each frame counts as one: else windows would open late, and
+// sooner or later each time.
+static void runOne(double step) {
+    const unsigned before = movie::Stage::drawings();
+    costs.runFrame(step);
+    if (movie::Stage::drawings() == before) movie::Stage::countDrawing();
+}
+
 static auto oneFrameFromNow() { return std::chrono::steady_clock::now() + std::chrono::duration<double>(kFrame); }
 
 bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds) {
     for (double time = 0;; time += kFrame) {
         const auto next = oneFrameFromNow();
-        costs.runFrame(kFrame);
+        runOne(kFrame);
         if (condition()) return true;
         if (time >= seconds) return false;
         std::this_thread::sleep_until(next); // the servers go by the real clock
@@ -36,7 +44,7 @@ bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds) {
 
 void runFrame(double step) {
     const auto next = oneFrameFromNow();
-    costs.runFrame(step);
+    runOne(step);
     const Gateway* const gateway = Gateway::instance();
     const bool isAsked = gateway && gateway->hasNonChatPendingCalls();
     // Whose frames are quicker than the clock hears each sound too late: its file is read in the background.
@@ -113,11 +121,7 @@ void pressKey(SDL_Keycode code, std::uint16_t modifiers) {
 
 void writePicture(std::string_view file) {
     engine::App::drawOneFrameIn(1);
-    // What is drawn into a texture is seen in the next frame. And a window begins to open when it is drawn: where that
-    // happens rarely, it gets its time now.
-    constexpr int kOpening = 15;
-    const int frames = drawnFrames > kRarely ? kOpening : 2;
-    for (int i = 0; i < frames; i++) runFrame();
+    for (int i = 0; i < 2; i++) runFrame(); // what is drawn into a texture is seen in the next frame
     engine::Files::write(std::string(file), engine::Display::png());
     engine::App::drawOneFrameIn(drawnFrames);
 }

@@ -17,8 +17,7 @@ namespace ZOL::ScriptHands {
 constexpr double kFrame = 1.0 / 30;
 
 extern FrameCosts costs;
-extern int drawnFrames;     // one in so many, as long as nobody looks
-constexpr int kRarely = 50; // with more, players would see something else
+extern int drawnFrames; // one in so many, as long as nobody looks
 
 // All seconds are the game's own: what happens in them is the same on a slow machine.
 

@@ -93,6 +93,8 @@ NameSet forgottenKeys() {
 constexpr std::pair<std::string_view, const char*> kEnumerations[] = {
     {"path action", "DESCRIBE_ENUM(PathNodeAction,"},
     {"trigger action", "DESCRIBE_ENUM(TriggerAction,"},
+    {"target's faction", "DESCRIBE_ENUM(TargetFactionType,"},
+    {"target's ability", "DESCRIBE_ENUM(TargetAbility,"},
 };
 NameSet membersOf(const char* start) {
     NameSet names;

@@ -1,6 +1,7 @@
 // The real game against the real local server, played by scripts.
 #pragma once
 
+#include "core/Date.h"
 #include "core/Digest.h"
 #include "localserver/Accounts.h"
 
@@ -28,7 +29,7 @@ protected:
         std::ofstream(folder + "/script") << script;
         const std::string command = "cd " ZOL_SOURCE_DIR
                                     " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_LATER=" +
-                                    std::to_string(hours * 3600) + " ZOL_STATE=" + folder +
+                                    std::to_string(hours * 3600 + untilMorning) + " ZOL_STATE=" + folder +
                                     "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
@@ -111,5 +112,8 @@ protected:
                             << "]}";
     }
 
+    // Duels end with the day, and none begins in its last minutes: then server and game live in the next day. Else they
+    // live now, since what the server draws depends on how much later it is there.
+    const std::int64_t untilMorning = QuenCore::Date::currentTimeSecs() % 86'400 > 84'600 ? 1800 : 0;
     const std::string folder = (std::filesystem::temp_directory_path() / QuenCore::Util::newGuid()).string();
 };

@@ -163,7 +163,10 @@ TYPED_TEST(EachLoader, PostsWithHeadersAndWithoutTheCache) {
 TEST_F(LoaderTest, ALoaderMayBeDisposedByAnother) {
     const auto second = watched(std::make_shared<VexoLoader>());
     const auto first = std::make_shared<VexoLoader>();
-    first->Loaded.add([&](Loader&) { second->dispose(); });
+    first->Loaded.add([&](Loader&) {
+        second->dispose();
+        told.clear(); // its answer may have been first
+    });
     first->startLoad(url());
     second->startLoad(url());
     for (int i = 0; i < 20'000 && (first->progress() < 1 || second->progress() < 1); i++)

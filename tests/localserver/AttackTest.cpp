@@ -326,12 +326,16 @@ TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
     constexpr int kMost = 50;
     localserver::Turns turns;
     std::atomic<int> released = 0, served = 0;
+    int before = 0; // others who were served while the player waited
     const auto ask = [&](const std::string& member, int number) {
         localserver::Turns::Turn turn(turns, "crowd", member);
         const std::lock_guard lock(turn);
         while (released < number) std::this_thread::yield(); // the next one is there before he goes
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        if (member == "player") served++;
+        if (member == "player")
+            served++;
+        else if (served == 1)
+            before++;
     };
     ask("player", 0);
     localserver::Turns::Turn first(turns, "crowd", "first");
@@ -348,7 +352,7 @@ TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
     }
     released = kMost;
     for (std::thread& other : others) other.join();
-    EXPECT_LT(came, kMost);
+    EXPECT_LT(before, kMost / 2);
 }
 
 TEST(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
@@ -741,6 +745,15 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
              city("activities/beginScavenging", R"({"villager": "v6", "scavengeLocation": "hospital", "time": "0"})");
          },
          [&] { return activitiesOf("scavenge"); }, 0},
+        {"thanks from those who have got all", 5,
+         [&] {
+             change("activities", "activityID", "w1", "t", "relief");
+             change("activities", "activityID", "w1", "revt",
+                    Json::decode(R"({"slots": [{"reqCount": 1, "progress": 1, "currency": {"cSoftC": 100}}]})"));
+             city("activities/fillReliefEvent",
+                  R"({"activityID": "w1", "slot": "0", "count": "0", "time": "0", "res": {}})");
+         },
+         coins, 0},
         {"a hunt of no length", 100,
          [&] {
              give("sEEnergy", 20);

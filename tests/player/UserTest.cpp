@@ -45,12 +45,14 @@ TEST_F(PlayerTest, APopupComesOnce) {
 
 TEST(User, WithoutCardsGetsACollection) {
     LogLines log;
-    User user;
+    UserManager::user = std::make_shared<User>();
+    User& user = *UserManager::user;
     read(user, R"({"userDetails": {"user": "own"}, "battleStore": {}})");
     EXPECT_FALSE(user.battleCards);
     user.postInit();
     EXPECT_THAT(log.takeErrors(), testing::ElementsAre("the player has no cards"));
     EXPECT_TRUE(user.battleCards->addCard("guard", 0));
+    UserManager::user = nullptr;
 }
 
 TEST(User, ScoresAreScaledAndCutOneByOne) {

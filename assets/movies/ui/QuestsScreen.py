@@ -7,7 +7,7 @@ DONE = ["#6A4A30", "#3C3029"]
 
 @movie.symbol
 def Quests():
-    """Code puts the list below the bar, or in its place."""
+    """The bar is there for daily quests only."""
     wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  mouse=False)

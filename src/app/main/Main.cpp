@@ -3,7 +3,8 @@
 //   game [--size WIDTHxHEIGHT] [--state FOLDER] [--data FOLDER] [--script FILE]
 //        [--later SECONDS]
 //
-// The server's address comes from ZOL_SERVER and ZOL_CONTENT, the secret that signs requests from ZOL_SESSION_SECRET.
+// ZOL_SERVER and ZOL_CONTENT name another server than the build's, ZOL_SESSION_SECRET is the secret that signs requests
+// to it.
 // A script plays by itself, without a window: see Script.h.
 #include "app/Game.h"
 #include "app/Script.h"

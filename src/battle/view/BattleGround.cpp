@@ -201,7 +201,7 @@ void BattleVisDebug2D::createDebugBlockers(const MapLayers& map, ZOLBattle::Batt
         if (names && names->length())
             addModel(dbgTerrain, names->get(visRand.nextInt(names->length())).text(), place, map.terHeightScale);
         const int ramp = GridNode::getRampType(flags & GridNode::kGridFlagMask_Ramp);
-        if (ramp < 0) return;
+        if (ramp < 0 || ramp > GridNode::kMaxRampDir) return;
         const Vector3 onTop{place.x, float(level) * map.terHeightScale, place.z};
         const Quaternion turn = Quaternion::look(kRampDirections[std::size_t(ramp)]);
         addModel(dbgTerrain, defs.dbgTerrainRampModel, onTop, defs.dbgTerrainRampHeightScale, &turn);

@@ -103,6 +103,7 @@ bool Exchange::isSilentTooLong() const {
 }
 
 void Exchange::finish(CURLcode code) {
+    if (owner->isAborted()) return fail("aborted"); // nobody looks for its file
     if (!contentError.empty()) return fail(contentError);
     if (code != CURLE_OK) return fail(curlError[0] ? curlError.data() : curl_easy_strerror(code));
     try {

@@ -20,6 +20,7 @@ Stage::Stage() {
 Stage::~Stage() = default;
 
 unsigned Stage::drawings() { return drawn; }
+void Stage::countDrawing() { ++drawn; }
 
 void Stage::fit(float width, float height) {
     if (width <= 0 || height <= 0 || screen_ == Screen{width, height}) return;
@@ -87,7 +88,7 @@ void Stage::tick(float seconds) {
 const DrawList& Stage::paint() {
     painter_.start(screen_.width, screen_.height, screen_.scale());
     painter_.draw(*this);
-    ++drawn;
+    countDrawing();
     return painter_.list();
 }
 

@@ -49,6 +49,7 @@ public:
     Painter& painter() { return painter_; }
     // How often any stage has been drawn: what a go-to shows must be seen before the timeline goes on.
     static unsigned drawings();
+    static void countDrawing(); // when nobody looks, and one is left out
 
 protected:
     friend class TextField;

@@ -2,6 +2,7 @@
 
 #include "core/EnumTable.h"
 #include "core/Reflect.h"
+#include "defs/Reader.h"
 #include "shooter/defs/UserMissionData.h"
 
 #include <algorithm>
@@ -13,16 +14,17 @@ DESCRIBE_ENUM(ShooterCampaignDef::MapMissionType, NAME(STORY), NAME(TUTORIAL), N
 
 DESCRIBE(ShooterCampaignDef::Trial, FIELD(weaponId), FIELD(xp), FIELD(evo), FIELD(rarity), FIELD(cost), FIELD(prevcost),
          FIELD(saving), FIELD(localeKey));
-DESCRIBE(ShooterCampaignDef, FIELD(missionId), FIELD(rangeType), FIELD(track), FIELD(type), FIELD(index),
-         FIELD(locObjective), FIELD(weaponTrialLocale), FIELD(prerequisitesAll), FIELD(prerequisitesAny),
-         FIELD(powergateHard), FIELD(powergateSoft), FIELD(dailyMaxAttemps), FIELD(position), FIELD(arrayRewardID),
-         FIELD(arrayFailRewardID), FIELD(raidRewardID), FIELD(startTutorials), FIELD(winTutorials),
-         FIELD(loseTutorials), FIELD(preloadTutorials), FIELD(modTutorialBlock), FIELD(cost), FIELD(raidCost),
-         FIELD(trial));
+DESCRIBE(ShooterCampaignDef, FIELD(missionId), FIELD(rangeType), FIELD(track), FIELD(index), FIELD(locObjective),
+         FIELD(weaponTrialLocale), FIELD(prerequisitesAll), FIELD(prerequisitesAny), FIELD(powergateHard),
+         FIELD(powergateSoft), FIELD(dailyMaxAttemps), FIELD(position), FIELD(arrayRewardID), FIELD(arrayFailRewardID),
+         FIELD(raidRewardID), FIELD(startTutorials), FIELD(winTutorials), FIELD(loseTutorials), FIELD(preloadTutorials),
+         FIELD(modTutorialBlock), FIELD(cost), FIELD(raidCost), FIELD(trial));
 
 ShooterCampaignDef::ShooterCampaignDef(std::string campaignId, const ASObject& obj, std::int32_t place)
     : id(std::move(campaignId)), sortHint(place) {
     Json::reflectJson(obj, *this);
+    // Newer data may have more kinds.
+    type = EnumTable::parseOr(ZOLCore::Reader(obj).get("type").ToString(), MapMissionType::STORY);
 }
 
 bool ShooterCampaignDef::isUnlocked(const ShooterMissions& missions) const {

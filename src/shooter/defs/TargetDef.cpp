@@ -23,8 +23,8 @@ DESCRIBE_ENUM(ShooterMissionType, NAME(None), NAME(Kill), NAME(Score), NAME(Surv
               NAME(UniqueEscape));
 
 DESCRIBE(TargetDef::Scrapper, FIELD(queryAttackPointDelay));
-DESCRIBE(TargetDef, FIELD(factionType), FIELD(defaultDamageMod), FIELD(friendDamageMod), FIELD(damageTypeMods),
-         FIELD(locModifiers), FIELD(weakspotResistanceDamageMult), FIELD(ricochet), FIELD(ragdoll), FIELD(canLifeSteal),
+DESCRIBE(TargetDef, FIELD(defaultDamageMod), FIELD(friendDamageMod), FIELD(damageTypeMods), FIELD(locModifiers),
+         FIELD(weakspotResistanceDamageMult), FIELD(ricochet), FIELD(ragdoll), FIELD(canLifeSteal),
          FIELD(extraLifeSteal), FIELD(canTag), FIELD(doesCountAsEscape), FIELD(isRestrained),
          FIELD(breakRestrainsDuration), FIELD(walkSpeed), FIELD(runSpeed), FIELD(fastRunSpeed),
          FIELD(fastRunDistSq, Key("fastRunDist")), FIELD(limpSpeed), FIELD(patrolFollowingSpeed), FIELD(strafeSpeed),
@@ -38,7 +38,7 @@ DESCRIBE(TargetDef, FIELD(factionType), FIELD(defaultDamageMod), FIELD(friendDam
          FIELD(isLowTarget), FIELD(modelPool), FIELD(primaryAnimOverride), FIELD(mergeSubModelColliders),
          FIELD(disableSubModelColliders), FIELD(animKeys), FIELD(impactEffects), FIELD(bigImpactEffects),
          FIELD(killCams), FIELD(disableInternals), FIELD(isFeeding), FIELD(attackIDs, Key("attackDefs")),
-         FIELD(ability), FIELD(fireOffsetX), FIELD(fireOffsetY), FIELD(missedFireOffsetX), FIELD(canFireRanged),
+         FIELD(fireOffsetX), FIELD(fireOffsetY), FIELD(missedFireOffsetX), FIELD(canFireRanged),
          FIELD(idleFireCrouchChance), FIELD(scrapper), FIELD(maxAPTime), FIELD(retreatMaxAPTime), FIELD(maxAPVisits),
          FIELD(crouchWaitTime), FIELD(escapeAfterNumPoints), FIELD(minNextAPDist), FIELD(minCloserAPDist),
          FIELD(enabledAPCrouching), FIELD(strafeDistance), FIELD(strafeMinDistance), FIELD(strafeDuration),
@@ -80,6 +80,9 @@ void TargetDef::readMore(const ZOLCore::Reader& read) {
     }
     if (modelPool.empty()) Log::Error("Type " + id.str() + " has no models!");
     fastRunDistSq *= fastRunDistSq;
+    // Newer data may have more of them.
+    factionType = EnumTable::parseOr(read.get("factionType").ToString(), TargetFactionType::None);
+    ability = EnumTable::parseOr(read.get("ability").ToString(), TargetAbility::None);
 
     exclCatFlags = ZOL::categoryFlags(read, "excl");
     friendCatFlags = ZOL::categoryFlags(read, "friend");

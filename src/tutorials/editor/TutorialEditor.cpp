@@ -129,7 +129,7 @@ void TutorialEditor::drawQuestion() {
         if (question->inputField) {
             ImGui::SetNextItemWidth(-1);
             if (ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
-            ImGui::InputText("##input", &*question->inputField);
+            ImGui::InputText("##input", &*question->inputField, ImGuiInputTextFlags_AutoSelectAll);
             panels::nameLast("name");
         }
         for (const auto& answer : question->answers) {

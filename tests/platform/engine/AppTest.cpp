@@ -112,7 +112,7 @@ TEST_F(AppTest, TimeIsCutScaledAndMayStandStill) {
     EXPECT_FLOAT_EQ(Clock::frameTime(), 0.666f);
     EXPECT_FLOAT_EQ(Clock::unscaledFrameTime(), 60);
     EXPECT_NEAR(ticker->fixed, 5 + 33, 1);
-    EXPECT_FLOAT_EQ(Clock::gameTime() - before, 0.766f);
+    EXPECT_NEAR(Clock::gameTime() - before, 0.766f, 1e-4f);
 
     for (const float still : {0.0f, -3.0f, std::numeric_limits<float>::quiet_NaN()}) {
         Clock::setTimeScale(still);

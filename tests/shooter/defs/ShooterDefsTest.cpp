@@ -52,6 +52,16 @@ TEST(ShooterData, IsReadWithoutAComplaint) {
     EXPECT_EQ(runner.categoryFlags, 36);
 }
 
+TEST(ShooterData, MayHaveWordsThatOnlyANewerGameKnows) {
+    ShooterDefs defs;
+    defs.setFromJSONObject(*parse(
+        R"({"campaignstory": {"m": {"missionID": "m", "type": "boat_trip"}},
+            "targets": {"t": {"classType": "Target", "modelPool": [["m"]], "factionType": "Sailors", "ability": "Swim"}}})"));
+    EXPECT_EQ(defs.campaignMissions["m"]->type, ShooterCampaignDef::MapMissionType::STORY);
+    EXPECT_EQ(defs.targets["t"]->factionType, TargetFactionType::None);
+    EXPECT_EQ(defs.targets["t"]->ability, TargetAbility::None);
+}
+
 TEST(Targets, Inherit) {
     LogLines log;
     const std::string walker = R"("classType": "TargetWalker", "modelPool": [["m"]])";

@@ -69,15 +69,20 @@ std::string formatShieldTime(double timeSecs) {
     return formatActivityTime(timeSecs);
 }
 
-std::string formatActivityTime(double timeSecs) {
+std::string formatActivityTime(double timeSecs, bool spaceUnits) {
     const Duration time(timeSecs);
-    const auto pair = [](std::int64_t large, const char* largeUnit, std::int64_t small, const char* smallUnit) {
-        return Culture::duration(large, largeUnit) + (small > 0 ? ' ' + Culture::duration(small, smallUnit) : "");
+    const auto text = [spaceUnits](std::int64_t count, const char* unit) {
+        std::string text = Culture::duration(count, unit);
+        const std::size_t end = text.find_last_of("0123456789") + 1;
+        return spaceUnits && text[end] >= 'a' ? text.insert(end, 1, ' ') : text;
+    };
+    const auto pair = [&](std::int64_t large, const char* largeUnit, std::int64_t small, const char* smallUnit) {
+        return text(large, largeUnit) + (small > 0 ? ' ' + text(small, smallUnit) : "");
     };
     if (time.days >= 1) return pair(time.days, "day", time.hours, "hour");
     if (time.hours >= 1) return pair(time.hours, "hour", time.minutes, "minute");
     if (time.minutes >= 1) return pair(time.minutes, "minute", time.seconds, "second");
-    return Culture::duration(time.seconds, "second");
+    return text(time.seconds, "second");
 }
 
 std::string formatTimeSingleDigitGroup(double timeSecs) {

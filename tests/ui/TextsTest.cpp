@@ -30,7 +30,7 @@ TEST(Formats, DurationsAndAmounts) {
         {formatBattleTime(65.5f, '\'', '"', true), "1'05\"50"},
         {formatShieldTime(31'557'600), "365d 6h"},
         {formatShieldTime(32'000'000), "1yr"},
-        {formatActivityTime(97'200), "1d 3h"},
+        {formatActivityTime(97'200, true), "1 d 3 h"},
         {formatActivityTime(7230), "2h"},
         {formatActivityTime(86'399), "23h 59m"},
         {formatTimeSingleDigitGroup(7199), "1h"},

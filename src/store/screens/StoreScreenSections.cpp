@@ -120,7 +120,7 @@ void StoreScreen::_renderPromoHeader(const MovieClipPtr& clip, const GroupRef& g
                    [clip = clip.get()](std::int64_t left) {
                        const auto text = clip->find<movie::TextField>("timeleft_txt");
                        if (!text) return;
-                       const std::string time = UIUtil::formatActivityTime(double(left));
+                       const std::string time = UIUtil::formatActivityTime(double(left), true);
                        text->setText(LocaleManager::text("store_header_time_remaining", {{"time", time}}));
                    }});
 }

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "render/camera/CameraManager.h"
+#include "ui/StillPart.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam, flo
       _uiCam(renderCam), _expectedScreenRatio(expectedScreenRatio) {
     map->setPosition({});
     engine::sceneLighting().ambient = engine::Color::white; // not that of the city or battle before
+    showLand();
 }
 
 MapCommon::MapObject::~MapObject() {
@@ -75,6 +77,11 @@ Point MapCommon::MapObject::GetSwfPos_Landmarks(int index, bool& onTop) const {
 void MapCommon::MapObject::SetRoadFill(int index, bool allComplete, int segmentsPerMission) {
     for (int k = 0; _segmentsParent && k < _segmentsParent->childCount(); k++)
         _segmentsParent->child(k)->setActive(allComplete || k <= index * segmentsPerMission);
+    showLand();
+}
+
+void MapCommon::MapObject::showLand() {
+    if (_uiCam) _uiCam->object()->get<StillPart>()->show(_mapRef ? _mapRef->find(kpath_land) : nullptr);
 }
 
 // ---- the map
@@ -90,7 +97,10 @@ MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
     _UIOrthCamera = std::make_unique<UIOrthCamera>(
         kFar, kHalfHeight, kAspectOfScreen, engine::Color::black,
         [](engine::Camera& camera) { CameraManager::instance()->removeCamera(&camera); });
-    CameraManager::instance()->pushCamera(_UIOrthCamera->camera());
+    engine::Camera* camera = _UIOrthCamera->camera();
+    camera->object()->add<StillPart>();
+    camera->clear = engine::Camera::Clear::Depth;
+    CameraManager::instance()->pushCamera(camera);
     UpdateTrack(mapName);
 }
 

@@ -45,7 +45,7 @@ public:
                                     *kpath_locatorMission = "Translate/Locators/Missions",
                                     *kpath_locatorQuest = "Translate/Locators/Quests",
                                     *kpath_locatorLandmark = "Translate/Locators/Landmarks",
-                                    *kpath_roadSegments = "Translate/Road_Bright";
+                                    *kpath_roadSegments = "Translate/Road_Bright", *kpath_land = "Translate";
 
         // Null when there is no such model and no default one, or it lacks missions or road.
         static std::unique_ptr<MapObject> factory(const std::string& resourceName, engine::Camera* renderCam,
@@ -66,6 +66,7 @@ public:
     private:
         MapObject(engine::SceneObject* map, engine::Camera* renderCam, float expectedScreenRatio);
         static const engine::SceneObject& GetLocatorTransform(const engine::SceneObject& locatorParent, int index);
+        void showLand(); // nothing in it moves; call it when something has changed
         movie::Point positionOf(const engine::SceneObject* locatorParent, int index) const;
 
         engine::Ref<engine::SceneObject> _mapRef, _locatorsParent_Missions, _locatorsParent_Quests,

@@ -1,17 +1,14 @@
 #include "ui/HubKavelBackground.h"
 
-#include "client/RenderTextureUtil.h"
 #include "core/Log.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
-#include "platform/engine/drawing/Display.h"
-#include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/movie/Layout.h"
+#include "ui/StillPart.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace ZOL {
 
@@ -28,45 +25,13 @@ void fitToScreen(engine::Camera& camera) {
     camera.object()->setLocalPosition({0, kHalfHeight * (tall - 1) / growth, -1});
 }
 
-// On the camera for backgrounds. What never moves is drawn once: from then on a picture of it lies behind the rest.
-class StillPart : public engine::Component {
+// On the camera for backgrounds.
+class Background : public StillPart {
 public:
-    void show(engine::SceneObject* part) {
-        _part = part;
-        _picture = nullptr;
-    }
-
     void onBeforeRender(engine::Camera& camera) override {
         fitToScreen(camera);
-        if (!_part || !_part->parent()->isActiveInScene() || camera.target) return;
-        const int width = engine::Display::width(), height = engine::Display::height();
-        if (!_picture || _picture->width() != width || _picture->height() != height) draw(camera, width, height);
-        engine::Graphics::fill(_picture->surface());
+        StillPart::onBeforeRender(camera);
     }
-
-private:
-    void draw(engine::Camera& camera, int width, int height) {
-        std::vector<int> layers;
-        _part->setActive(true);
-        RenderTextureUtil::updateLayer(*_part, engine::kLayerStill, &layers);
-        const auto smooth = engine::create<engine::RenderTexture>(
-            width, height, 24, engine::RenderTexture::Format::Argb32, engine::Display::surface().form().samples);
-        const auto mask = std::exchange(camera.mask, engine::LayerMask::of(engine::kLayerStill));
-        const auto clear = std::exchange(camera.clear, engine::Camera::Clear::Color);
-        camera.target = smooth;
-        engine::Picture::make(camera);
-        camera.target = nullptr;
-        camera.clear = clear;
-        camera.mask = mask;
-        RenderTextureUtil::restoreLayer(*_part, layers);
-        _part->setActive(false);
-        // Without the samples, which take most of the memory.
-        _picture = engine::create<engine::RenderTexture>(width, height, 0);
-        engine::Graphics::copy(*smooth, _picture.get());
-    }
-
-    engine::Ref<engine::SceneObject> _part;
-    engine::RenderTexturePtr _picture;
 };
 
 } // namespace
@@ -99,8 +64,8 @@ void HubKavelBackground::KavelCam::dispose() {
 }
 
 void HubKavelBackground::KavelCam::showStill(engine::SceneObject* part) {
-    auto* shown = _thisCam->object()->get<StillPart>();
-    if (!shown) shown = _thisCam->object()->add<StillPart>();
+    auto* shown = _thisCam->object()->get<Background>();
+    if (!shown) shown = _thisCam->object()->add<Background>();
     shown->show(part);
 }
 

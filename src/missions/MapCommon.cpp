@@ -99,7 +99,7 @@ MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
         [](engine::Camera& camera) { CameraManager::instance()->removeCamera(&camera); });
     engine::Camera* camera = _UIOrthCamera->camera();
     camera->object()->add<StillPart>();
-    camera->clear = engine::Camera::Clear::Depth;
+    camera->clear = engine::Camera::Clear::Nothing; // it is the only one
     CameraManager::instance()->pushCamera(camera);
     UpdateTrack(mapName);
 }

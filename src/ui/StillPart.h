@@ -1,5 +1,5 @@
 // On a camera that draws to the screen: what never moves in front of it is drawn once. From then on a picture of it
-// lies behind the rest, so the camera must clear nothing but the depth.
+// lies behind the rest, so the camera may clear no colours.
 #pragma once
 
 #include "platform/engine/Component.h"

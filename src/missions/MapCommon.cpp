@@ -1,10 +1,12 @@
 #include "missions/MapCommon.h"
 
+#include "client/RenderTextureUtil.h"
 #include "content/ResourceManager.h"
 #include "core/Log.h"
+#include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/movie/draw/Painter.h"
 #include "render/camera/CameraManager.h"
-#include "ui/StillPart.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -38,7 +40,6 @@ MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam, flo
       _uiCam(renderCam), _expectedScreenRatio(expectedScreenRatio) {
     map->setPosition({});
     engine::sceneLighting().ambient = engine::Color::white; // not that of the city or battle before
-    showLand();
 }
 
 MapCommon::MapObject::~MapObject() {
@@ -77,12 +78,49 @@ Point MapCommon::MapObject::GetSwfPos_Landmarks(int index, bool& onTop) const {
 void MapCommon::MapObject::SetRoadFill(int index, bool allComplete, int segmentsPerMission) {
     for (int k = 0; _segmentsParent && k < _segmentsParent->childCount(); k++)
         _segmentsParent->child(k)->setActive(allComplete || k <= index * segmentsPerMission);
-    showLand();
 }
 
-void MapCommon::MapObject::showLand() {
-    if (_uiCam) _uiCam->object()->get<StillPart>()->show(_mapRef ? _mapRef->find(kpath_land) : nullptr);
-}
+// ---- what is seen of it
+
+// The model as the window's lowest picture, which is taken once: nothing in it moves.
+class MapCommon::Land : public movie::DisplayObject {
+public:
+    explicit Land(engine::Camera* camera) : _camera(camera) {}
+
+    // Again whenever something in it has changed.
+    void show(const MapObject* map) {
+        _map = map ? map->object() : nullptr;
+        _isNew = true;
+    }
+
+protected:
+    void draw(movie::Painter& painter) override {
+        // Pictures fade out over the last pixel: half of it lies outside, so that they begin with the window.
+        const movie::Rect pixels{-0.5f, -0.5f, float(engine::Display::width()) + 1,
+                                 float(engine::Display::height()) + 1};
+        const movie::Rect window = painter.matrix().inverse().apply(pixels);
+        if (std::exchange(_window, window) != window) _isNew = _ground.stale = _cache.stale = true;
+        if (_isNew && _map && _camera) _picture = RenderTextureUtil::drawStill(*_map, *_camera);
+        _isNew = false;
+        // Below a plain colour no world is drawn.
+        painter.figure(_ground, {.box = window, .fill = movie::Fill(engine::Color::black)});
+        if (_map) painter.picture(_cache, _picture, window, {0, 0, 1, 1}, false);
+    }
+
+    // No part of the screen's size, and nothing to press.
+    movie::Extent measure() const override { return {}; }
+    movie::DisplayObject* pick(Point) override { return nullptr; }
+    bool covers(Point) const override { return false; }
+    void addToMask(const movie::Matrix&, movie::MaskOutline&) const override {}
+
+private:
+    engine::Ref<engine::Camera> _camera;
+    engine::Ref<SceneObject> _map;
+    engine::RenderTexturePtr _picture;
+    movie::Rect _window;
+    movie::MeshCache _ground, _cache;
+    bool _isNew = false;
+};
 
 // ---- the map
 
@@ -97,10 +135,9 @@ MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
     _UIOrthCamera = std::make_unique<UIOrthCamera>(
         kFar, kHalfHeight, kAspectOfScreen, engine::Color::black,
         [](engine::Camera& camera) { CameraManager::instance()->removeCamera(&camera); });
-    engine::Camera* camera = _UIOrthCamera->camera();
-    camera->object()->add<StillPart>();
-    camera->clear = engine::Camera::Clear::Nothing; // it is the only one
-    CameraManager::instance()->pushCamera(camera);
+    CameraManager::instance()->pushCamera(_UIOrthCamera->camera());
+    _land = std::make_shared<Land>(_UIOrthCamera->camera());
+    movieClip->addChildAt(_land, 0);
     UpdateTrack(mapName);
 }
 
@@ -108,9 +145,11 @@ void MapCommon::UpdateTrack(const std::string& resourceName) {
     _currentMap.reset();
     const float ratio = _uiScreenHeight > 0 ? _uiScreenWidth / _uiScreenHeight : 1;
     _currentMap = MapObject::factory(resourceName, _UIOrthCamera->camera(), ratio);
+    _land->show(_currentMap.get());
 }
 
 void MapCommon::detach() {
+    _land->detach();
     _UIOrthCamera.reset();
     _currentMap.reset();
 }
@@ -156,6 +195,7 @@ void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMa
         currentMarker->setPosition(_currentIcon->x(), _currentIcon->y() - kAboveIcon);
     }
     _currentMap->SetRoadFill(currentMission, allComplete, segmentsPerMission);
+    _land->show(_currentMap.get());
 }
 
 void MapCommon::SetQuestIconns(const Clips& questIcons) {

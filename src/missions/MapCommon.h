@@ -39,13 +39,14 @@ public:
     void OrderIconsByHeight(); // the lower ones lie on top, and the current mission above all
     void placeIcon(const Clip& clip, movie::Point screenPos);
 
+    class Land;
     class MapObject {
     public:
         static constexpr const char *kpath_defaultResourcePath = "MapCommon/CA_chapter_1",
                                     *kpath_locatorMission = "Translate/Locators/Missions",
                                     *kpath_locatorQuest = "Translate/Locators/Quests",
                                     *kpath_locatorLandmark = "Translate/Locators/Landmarks",
-                                    *kpath_roadSegments = "Translate/Road_Bright", *kpath_land = "Translate";
+                                    *kpath_roadSegments = "Translate/Road_Bright";
 
         // Null when there is no such model and no default one, or it lacks missions or road.
         static std::unique_ptr<MapObject> factory(const std::string& resourceName, engine::Camera* renderCam,
@@ -58,6 +59,7 @@ public:
         movie::Point GetSwfPos_Quests(int index) const;
         movie::Point GetSwfPos_Landmarks(int index, bool& onTop) const;
         void SetRoadFill(int index, bool allComplete, int segmentsPerMission);
+        engine::SceneObject* object() const { return _mapRef.get(); }
 
         // The map is laid out for a screen of that width to height; a wider one shows more at its sides.
         static movie::Point WorldToSWFViewport(const engine::SceneObject& place, const engine::Camera& camera,
@@ -66,7 +68,6 @@ public:
     private:
         MapObject(engine::SceneObject* map, engine::Camera* renderCam, float expectedScreenRatio);
         static const engine::SceneObject& GetLocatorTransform(const engine::SceneObject& locatorParent, int index);
-        void showLand(); // nothing in it moves; call it when something has changed
         movie::Point positionOf(const engine::SceneObject* locatorParent, int index) const;
 
         engine::Ref<engine::SceneObject> _mapRef, _locatorsParent_Missions, _locatorsParent_Quests,
@@ -81,6 +82,7 @@ private:
     Clip _iconParent, _currentIcon;
     std::unique_ptr<UIOrthCamera> _UIOrthCamera;
     std::unique_ptr<MapObject> _currentMap;
+    std::shared_ptr<Land> _land;
     float _uiScreenWidth = 0, _uiScreenHeight = 0;
 };
 

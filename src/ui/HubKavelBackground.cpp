@@ -1,12 +1,14 @@
 #include "ui/HubKavelBackground.h"
 
+#include "client/RenderTextureUtil.h"
 #include "core/Log.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/movie/Layout.h"
-#include "ui/StillPart.h"
 
 #include <algorithm>
 
@@ -25,13 +27,26 @@ void fitToScreen(engine::Camera& camera) {
     camera.object()->setLocalPosition({0, kHalfHeight * (tall - 1) / growth, -1});
 }
 
-// On the camera for backgrounds.
-class Background : public StillPart {
+// On the camera for backgrounds. What never moves is drawn once: from then on a picture of it lies behind the rest.
+class StillPart : public engine::Component {
 public:
+    void show(engine::SceneObject* part) {
+        _part = part;
+        _picture = nullptr;
+    }
+
     void onBeforeRender(engine::Camera& camera) override {
         fitToScreen(camera);
-        StillPart::onBeforeRender(camera);
+        if (!_part || !_part->parent()->isActiveInScene() || camera.target) return;
+        const int width = engine::Display::width(), height = engine::Display::height();
+        if (!_picture || _picture->width() != width || _picture->height() != height)
+            _picture = RenderTextureUtil::drawStill(*_part, camera);
+        engine::Graphics::fill(_picture->surface());
     }
+
+private:
+    engine::Ref<engine::SceneObject> _part;
+    engine::RenderTexturePtr _picture;
 };
 
 } // namespace
@@ -64,8 +79,8 @@ void HubKavelBackground::KavelCam::dispose() {
 }
 
 void HubKavelBackground::KavelCam::showStill(engine::SceneObject* part) {
-    auto* shown = _thisCam->object()->get<Background>();
-    if (!shown) shown = _thisCam->object()->add<Background>();
+    auto* shown = _thisCam->object()->get<StillPart>();
+    if (!shown) shown = _thisCam->object()->add<StillPart>();
     shown->show(part);
 }
 

@@ -3,6 +3,10 @@
 #include "client/Globals.h"
 #include "core/FunctionRef.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
+
+#include <utility>
 
 namespace ZOL::RenderTextureUtil {
 
@@ -29,6 +33,28 @@ void restoreLayer(SceneObject& object, const std::vector<int>& oldLayers) {
     onAll(object, [&](SceneObject& part) {
         if (index < oldLayers.size()) part.layer = oldLayers[index++];
     });
+}
+
+engine::RenderTexturePtr drawStill(SceneObject& part, engine::Camera& camera) {
+    const engine::Surface::Form screen = engine::Display::surface().form();
+    std::vector<int> layers;
+    part.setActive(true);
+    updateLayer(part, engine::kLayerStill, &layers);
+    const auto smooth = engine::create<engine::RenderTexture>(screen.width, screen.height, 24,
+                                                              engine::RenderTexture::Format::Argb32, screen.samples);
+    const auto mask = std::exchange(camera.mask, engine::LayerMask::of(engine::kLayerStill));
+    const auto clear = std::exchange(camera.clear, engine::Camera::Clear::Color);
+    camera.target = smooth;
+    engine::Picture::make(camera);
+    camera.target = nullptr;
+    camera.clear = clear;
+    camera.mask = mask;
+    restoreLayer(part, layers);
+    part.setActive(false);
+    // Without the samples, which take most of the memory.
+    const auto picture = engine::create<engine::RenderTexture>(screen.width, screen.height, 0);
+    engine::Graphics::copy(*smooth, picture.get());
+    return picture;
 }
 
 engine::Camera* setupRenderCam(const engine::RenderTexturePtr& texture, bool ortho, bool parent) {

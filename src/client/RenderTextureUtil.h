@@ -17,6 +17,10 @@ namespace ZOL::RenderTextureUtil {
 void updateLayer(engine::SceneObject& object, int layer, std::vector<int>* oldLayers = nullptr);
 void restoreLayer(engine::SceneObject& object, const std::vector<int>& oldLayers);
 
+// What never moves, as a camera of the screen sees it, in a picture of the screen's size. Then it is switched off: the
+// picture stands for it.
+engine::RenderTexturePtr drawStill(engine::SceneObject& part, engine::Camera& camera);
+
 // On an object of its own, which the caller destroys. Kept by the game's root or not.
 engine::Camera* setupRenderCam(const engine::RenderTexturePtr& texture, bool ortho, bool parent = false);
 

@@ -1,8 +1,11 @@
 #include "missions/MapCommon.h"
 
+#include "client/RenderTextureUtil.h"
 #include "content/ResourceManager.h"
 #include "core/Log.h"
+#include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/movie/draw/Painter.h"
 #include "render/camera/CameraManager.h"
 #include "ui/UIUtil.h"
 
@@ -77,6 +80,48 @@ void MapCommon::MapObject::SetRoadFill(int index, bool allComplete, int segments
         _segmentsParent->child(k)->setActive(allComplete || k <= index * segmentsPerMission);
 }
 
+// ---- what is seen of it
+
+// The model as the window's lowest picture, which is taken once: nothing in it moves.
+class MapCommon::Land : public movie::DisplayObject {
+public:
+    explicit Land(engine::Camera* camera) : _camera(camera) {}
+
+    // Again whenever something in it has changed.
+    void show(const MapObject* map) {
+        _map = map ? map->object() : nullptr;
+        _isNew = true;
+    }
+
+protected:
+    void draw(movie::Painter& painter) override {
+        // Pictures fade out over the last pixel: half of it lies outside, so that they begin with the window.
+        const movie::Rect pixels{-0.5f, -0.5f, float(engine::Display::width()) + 1,
+                                 float(engine::Display::height()) + 1};
+        const movie::Rect window = painter.matrix().inverse().apply(pixels);
+        if (std::exchange(_window, window) != window) _isNew = _ground.stale = _cache.stale = true;
+        if (_isNew && _map && _camera) _picture = RenderTextureUtil::drawStill(*_map, *_camera);
+        _isNew = false;
+        // Below a plain colour no world is drawn.
+        painter.figure(_ground, {.box = window, .fill = movie::Fill(engine::Color::black)});
+        if (_map) painter.picture(_cache, _picture, window, {0, 0, 1, 1}, false);
+    }
+
+    // No part of the screen's size, and nothing to press.
+    movie::Extent measure() const override { return {}; }
+    movie::DisplayObject* pick(Point) override { return nullptr; }
+    bool covers(Point) const override { return false; }
+    void addToMask(const movie::Matrix&, movie::MaskOutline&) const override {}
+
+private:
+    engine::Ref<engine::Camera> _camera;
+    engine::Ref<SceneObject> _map;
+    engine::RenderTexturePtr _picture;
+    movie::Rect _window;
+    movie::MeshCache _ground, _cache;
+    bool _isNew = false;
+};
+
 // ---- the map
 
 MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
@@ -91,6 +136,8 @@ MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
         kFar, kHalfHeight, kAspectOfScreen, engine::Color::black,
         [](engine::Camera& camera) { CameraManager::instance()->removeCamera(&camera); });
     CameraManager::instance()->pushCamera(_UIOrthCamera->camera());
+    _land = std::make_shared<Land>(_UIOrthCamera->camera());
+    movieClip->addChildAt(_land, 0);
     UpdateTrack(mapName);
 }
 
@@ -98,9 +145,11 @@ void MapCommon::UpdateTrack(const std::string& resourceName) {
     _currentMap.reset();
     const float ratio = _uiScreenHeight > 0 ? _uiScreenWidth / _uiScreenHeight : 1;
     _currentMap = MapObject::factory(resourceName, _UIOrthCamera->camera(), ratio);
+    _land->show(_currentMap.get());
 }
 
 void MapCommon::detach() {
+    _land->detach();
     _UIOrthCamera.reset();
     _currentMap.reset();
 }
@@ -146,6 +195,7 @@ void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMa
         currentMarker->setPosition(_currentIcon->x(), _currentIcon->y() - kAboveIcon);
     }
     _currentMap->SetRoadFill(currentMission, allComplete, segmentsPerMission);
+    _land->show(_currentMap.get());
 }
 
 void MapCommon::SetQuestIconns(const Clips& questIcons) {

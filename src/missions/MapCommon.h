@@ -39,6 +39,7 @@ public:
     void OrderIconsByHeight(); // the lower ones lie on top, and the current mission above all
     void placeIcon(const Clip& clip, movie::Point screenPos);
 
+    class Land;
     class MapObject {
     public:
         static constexpr const char *kpath_defaultResourcePath = "MapCommon/CA_chapter_1",
@@ -58,6 +59,7 @@ public:
         movie::Point GetSwfPos_Quests(int index) const;
         movie::Point GetSwfPos_Landmarks(int index, bool& onTop) const;
         void SetRoadFill(int index, bool allComplete, int segmentsPerMission);
+        engine::SceneObject* object() const { return _mapRef.get(); }
 
         // The map is laid out for a screen of that width to height; a wider one shows more at its sides.
         static movie::Point WorldToSWFViewport(const engine::SceneObject& place, const engine::Camera& camera,
@@ -80,6 +82,7 @@ private:
     Clip _iconParent, _currentIcon;
     std::unique_ptr<UIOrthCamera> _UIOrthCamera;
     std::unique_ptr<MapObject> _currentMap;
+    std::shared_ptr<Land> _land;
     float _uiScreenWidth = 0, _uiScreenHeight = 0;
 };
 

@@ -20,7 +20,7 @@ def wide(y, h, fill, r=0, **keys):
 EVERYWHERE = (-1400, -700, 3880, 3600)
 
 def everywhere(fill, **keys):
-    """All of the window."""
+    """All of the window. Below one in a single colour nothing is drawn, not even the world."""
     return rect(*EVERYWHERE, fill, **({"spill": True} | keys))
 
 def screen_ground(*fill):

@@ -77,7 +77,7 @@ def workshop(floor=1180):
              for x in range(-380, 1480, 96)]
     hung = [group(x, y, TOOLS[kind]("#121B21"), rot=turn, alpha=0.75) for kind, x, y, turn in
             (("hammer", 130, 420, 8), ("ring", 930, 380, 0), ("rack", 210, 690, 0), ("saw", 880, 640, -6))]
-    return group(0, 0, wide(-700, floor + 700, ["#141E25", "#22313A", "#35464F"]), seams,
+    return group(0, 0, everywhere("#22313A"), wide(-700, floor + 700, ["#141E25", "#22313A", "#35464F"]), seams,
                  wide(floor - 200, 14, "#0D13174D"), wide(floor - 200, 3, "#FFFFFF1F"),
                  wide(floor, 3000 - floor, ["#2E3438", "#191F24", "#11191F", "#0F161B"]),
                  wide(floor, 5, INK), hung, spill=True, mouse=False)
@@ -102,7 +102,8 @@ def platform(x, y, w=600):
 
 def gate():
     """The settlement's gate; warm light falls out of it. The ground begins at 1130. Its leaves lie above who comes."""
-    light = [wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), burst(540, 560, 1100, 22, "#FFFFFF", "66", 3)]
+    light = [everywhere("#FFDD9A"), wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]),
+             burst(540, 560, 1100, 22, "#FFFFFF", "66", 3)]
     huts = [poly([(220, 1130), (220, 760), (330, 690), (440, 760), (440, 1130)], "#D98F3E80"),
             poly([(650, 1130), (650, 700), (760, 620), (880, 700), (880, 1130)], "#D98F3E66"),
             [rect(x, y, 44, 52, "#FFF6DC99", 3) for x, y in ((280, 800), (350, 800), (720, 740), (790, 740))]]

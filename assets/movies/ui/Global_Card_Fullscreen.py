@@ -77,7 +77,7 @@ def team_shield(x, y):
                 [screw(px, py, 22) for px, py in ((-150, -140), (150, -140))], frames=["init"])
 
 def team_level():
-    night = group(0, 0, wide(-700, 1800, ["#0F1A22", "#1E3442", "#3F5560", "#A86A3E"]),
+    night = group(0, 0, everywhere("#11191F"), wide(-700, 1800, ["#0F1A22", "#1E3442", "#3F5560", "#A86A3E"]),
                   turning_burst(540, 640, 1200, 22, "#FFD98A", "99"), glow(540, 620, 1300, 1200, "#FFB84D"), team(540, 980),
                   wide(800, 190, ["#11191F00", "#11191F"]), wide(989, 1900, "#11191F"), spill=True,
                   mouse=False)

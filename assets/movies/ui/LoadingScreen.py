@@ -49,8 +49,8 @@ def name_of_the_game():
 def LoadingScreen():
     def art(*items):
         return to_bottom("", 0, 0, 1080, 1920, group(0, 0, *items, spill=True), mouse=False)
-    return symbol(1080, 1920, clip("bg", 0, 0), clip("zombie", 0, 0), art(title.evening()), title_lantern(),
-                  art(title.pole(), title.people(), title.foot()), name_of_the_game(),
+    return symbol(1080, 1920, clip("bg", 0, 0), clip("zombie", 0, 0), everywhere("#0B1620", mouse=False),
+                  art(title.evening()), title_lantern(), art(title.pole(), title.people(), title.foot()), name_of_the_game(),
                   to_bottom("plate", 0, 0, 1080, 1920, tips(), panel(70, 1708, 940, 92, 24), mouse=False, on="init"),
                   gauge("progress_bar", 84, 1722, 912, 64, lay={"bottom": 134}, on="init"),
                   to_bottom("textfields", 124, 1722, 832, 64,

@@ -15,6 +15,6 @@ def SH_LoadingScreen():
                  text("text_high", 60, 0, 792, 148, "head 72", DARK, sample="THE DEAD MALL"),
                  text("text_low", 40, 242, 832, 64, "head 42", edge=INK, sample="LOADING: 62%"), size=(912, 306),
                  lay={"bottom": 134})
-    return symbol(1080, 1920, art(title.evening()), lantern, art(title.pole(), title.people(), title.foot()),
+    return symbol(1080, 1920, everywhere("#0B1620"), art(title.evening()), lantern, art(title.pole(), title.people(), title.foot()),
                   panel(70, 1708, 940, 92, 24) | {"lay": {"bottom": 120}},
                   gauge("progress_bar", 84, 1722, 912, 64, lay={"bottom": 134}), words, hit=True)

@@ -133,8 +133,8 @@ void clear(const Clear& what) {
         glClearColor(what.color[0], what.color[1], what.color[2], what.color[3]);
         bits |= GL_COLOR_BUFFER_BIT;
     }
-    if (what.depth) bits |= GL_DEPTH_BUFFER_BIT;
-    if (what.stencil) bits |= GL_STENCIL_BUFFER_BIT;
+    // They share their memory: to clear one alone costs more than both.
+    if (what.depth || what.stencil) bits |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
     if (bits) glClear(bits);
     constexpr float kNothing[4] = {};
     if (what.second) glClearBufferfv(GL_COLOR, 1, kNothing);

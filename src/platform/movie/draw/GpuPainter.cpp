@@ -32,8 +32,19 @@ void main() {
 }
 )";
 
-// Colours are multiplied by alpha all the way. What corners can't do to a picture's colours is done here.
-constexpr const char* kFragmentShader = R"(#version 300 es
+// Colours are multiplied by alpha all the way. This one draws nearly everything, so it does nothing else: without a
+// graphics card each pixel pays for all that a program might do.
+constexpr const char* kPlainShader = R"(#version 300 es
+precision mediump float;
+in vec2 uv;
+in vec4 tint;
+uniform sampler2D picture;
+out vec4 result;
+void main() { result = texture(picture, uv) * tint; }
+)";
+
+// For masks, marks, and what corners can't do to a picture's colours.
+constexpr const char* kTonedShader = R"(#version 300 es
 precision mediump float;
 in vec2 uv;
 in vec4 tint;
@@ -68,6 +79,12 @@ unsigned shader(unsigned kind, const char* source) {
     throw QuenCore::InvalidOperationError(std::string("movie shader: ") + text);
 }
 
+bool hasMarks(const DrawCall& call) { return !(call.marks == gpu::Stencil()); }
+bool isStraight(const DrawCall& call) { return call.texture && !call.texture->isMultiplied(); }
+bool isPlain(const DrawCall& call) {
+    return call.step == MaskStep::Draw && !hasMarks(call) && !isStraight(call) && call.tone == Tone{};
+}
+
 // Mostly the card is done long before.
 void waitUntilDrawn(void*& drawn) {
     constexpr GLuint64 kPatience = 1'000'000'000; // ns
@@ -97,7 +114,7 @@ void fill(unsigned target, const std::vector<T>& items, std::size_t& room) {
 } // namespace
 
 GpuPainter::~GpuPainter() {
-    gpu::deleteProgram(program_);
+    for (const Program& program : {plain_, toned_}) gpu::deleteProgram(program.id);
     for (Buffers& buffers : buffers_) {
         if (buffers.drawn) glDeleteSync(static_cast<GLsync>(buffers.drawn));
         gpu::deleteVertexArray(buffers.array);
@@ -107,18 +124,23 @@ GpuPainter::~GpuPainter() {
     for (const unsigned page : pages_) gpu::deleteTexture(page);
 }
 
-void GpuPainter::prepare() {
-    program_ = glCreateProgram();
-    const unsigned parts[] = {shader(GL_VERTEX_SHADER, kVertexShader), shader(GL_FRAGMENT_SHADER, kFragmentShader)};
-    for (const unsigned part : parts) glAttachShader(program_, part);
-    glLinkProgram(program_);
+GpuPainter::Program GpuPainter::makeProgram(const char* fragmentShader) {
+    const unsigned program = glCreateProgram();
+    const unsigned parts[] = {shader(GL_VERTEX_SHADER, kVertexShader), shader(GL_FRAGMENT_SHADER, fragmentShader)};
+    for (const unsigned part : parts) glAttachShader(program, part);
+    glLinkProgram(program);
     for (const unsigned part : parts) glDeleteShader(part);
-    scale_ = glGetUniformLocation(program_, "scale");
-    least_ = glGetUniformLocation(program_, "least");
-    multiply_ = glGetUniformLocation(program_, "multiply");
-    offset_ = glGetUniformLocation(program_, "offset");
-    gray_ = glGetUniformLocation(program_, "gray");
-    straight_ = glGetUniformLocation(program_, "straight");
+    return {program, glGetUniformLocation(program, "scale")};
+}
+
+void GpuPainter::prepare() {
+    plain_ = makeProgram(kPlainShader);
+    toned_ = makeProgram(kTonedShader);
+    least_ = glGetUniformLocation(toned_.id, "least");
+    multiply_ = glGetUniformLocation(toned_.id, "multiply");
+    offset_ = glGetUniformLocation(toned_.id, "offset");
+    gray_ = glGetUniformLocation(toned_.id, "gray");
+    straight_ = glGetUniformLocation(toned_.id, "straight");
     for (Buffers& buffers : buffers_) prepare(buffers);
 }
 
@@ -168,32 +190,34 @@ void GpuPainter::setMask(const DrawCall& call) {
     state.testsDepth = state.writesDepth = false;
     state.writesColor = !mask;
     state.cull = gpu::Cull::Nothing;
-    state.stencil = {gpu::Stencil::Test::Equal,
-                     !mask                          ? Write::Keep
-                     : call.step == MaskStep::Enter ? Write::Increase
-                                                    : Write::Decrease,
-                     call.maskDepth, kMaskBits};
-    const bool marks = !(call.marks == gpu::Stencil());
-    if (marks) state.stencil = call.marks;
+    if (mask || call.maskDepth > 0)
+        state.stencil = {gpu::Stencil::Test::Equal,
+                         !mask                          ? Write::Keep
+                         : call.step == MaskStep::Enter ? Write::Increase
+                                                        : Write::Decrease,
+                         call.maskDepth, kMaskBits};
+    if (hasMarks(call)) state.stencil = call.marks;
     gpu::setState(state);
-    // Masks end where their drawing is half there; marks of the game's materials where there is anything.
-    glUniform1f(least_, mask ? 0.5f : marks ? 0.5f / 255 : 0);
 }
 
+// For the program that draws it, which is in use.
 void GpuPainter::setPicture(const DrawCall& call) {
     if (call.texture)
         call.texture->bind(0);
     else
         gpu::bindTexture(0, pages_[static_cast<std::size_t>(call.page)]);
+    if (isPlain(call)) return;
+    // Masks end where their drawing is half there; marks of the game's materials where there is anything.
+    glUniform1f(least_, call.step != MaskStep::Draw ? 0.5f : hasMarks(call) ? 0.5f / 255 : 0);
     const ColorTransform& t = call.tone.transform;
     glUniform4f(multiply_, t.multiply.r, t.multiply.g, t.multiply.b, t.multiply.a);
     glUniform4f(offset_, t.offset.r, t.offset.g, t.offset.b, t.offset.a);
     glUniform1f(gray_, call.tone == Tone{} ? -1 : call.tone.gray);
-    glUniform1i(straight_, call.texture && !call.texture->isMultiplied());
+    glUniform1i(straight_, isStraight(call));
 }
 
 void GpuPainter::load(const DrawList& list, Atlas& atlas) {
-    if (!program_) prepare();
+    if (!plain_.id) prepare();
     upload(atlas);
     buffers_[loaded_].drawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0); // behind all that has drawn it
     loaded_ = (loaded_ + 1) % buffers_.size();
@@ -213,19 +237,21 @@ void GpuPainter::drawIndices(std::uint32_t first, std::uint32_t count) {
 void GpuPainter::draw(const DrawList& list, const Rect& area, const gpu::Area* part, std::size_t from) {
     gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
                       static_cast<int>(area.height)});
-    gpu::useProgram(program_);
     gpu::bindVertexArray(buffers_[loaded_].array);
-    glUniform2f(scale_, 2 / area.width, 2 / area.height);
     const Rect wanted =
         part ? Rect{static_cast<float>(part->x) - area.x, area.yMax() - static_cast<float>(part->y + part->height),
                     static_cast<float>(part->width), static_cast<float>(part->height)}
              : Rect{0, 0, area.width, area.height};
+    const Program* used = nullptr;
     const DrawCall* set = nullptr;
     for (std::size_t i = from; i < list.pieces.size();) {
         const DrawList::Piece& first = list.pieces[i++];
         const DrawCall& call = list.calls[first.call];
         if (!overlap(first.extent, wanted) || (call.texture && call.texture->isDestroyed())) continue;
         if (set != &call) {
+            const Program& program = isPlain(call) ? plain_ : toned_;
+            gpu::useProgram(program.id);
+            if (std::exchange(used, &program) != &program) glUniform2f(program.scale, 2 / area.width, 2 / area.height);
             setPicture(call);
             setMask(call);
             set = &call;

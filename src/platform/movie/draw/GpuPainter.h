@@ -29,6 +29,12 @@ private:
         void* drawn = nullptr; // the card tells by it that it needs the list no more
     };
 
+    struct Program {
+        unsigned id = 0;
+        int scale = -1;
+    };
+
+    static Program makeProgram(const char* fragmentShader);
     void prepare();
     static void prepare(Buffers& buffers);
     void upload(Atlas& atlas);
@@ -36,10 +42,10 @@ private:
     void setPicture(const DrawCall& call);
     void setMask(const DrawCall& call);
 
-    unsigned program_ = 0;
+    Program plain_, toned_;
     std::array<Buffers, 3> buffers_; // filled in turn: the card may still draw the lists before
     std::size_t loaded_ = 0;
-    int scale_ = -1, least_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1, straight_ = -1;
+    int least_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1, straight_ = -1; // of the toned one
     std::vector<unsigned> pages_;
 };
 

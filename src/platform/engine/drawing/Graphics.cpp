@@ -3,6 +3,7 @@
 #include "platform/engine/Guard.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/World.h"
 
 #include <epoxy/gl.h>
 
@@ -45,11 +46,8 @@ void drawTextures() {
 }
 
 void drawWorld(bool withTextures) {
-    constexpr float black[4] = {0, 0, 0, 1};
     noteScreenChange();
-    Display::surface().startDrawing();
-    gpu::unsetScissor();
-    gpu::clear({.color = black, .depth = true, .stencil = true});
+    World::begin();
     for (Camera* camera : inOrder(Camera::all())) {
         if (camera->isRunning() && (withTextures || !camera->target)) camera->render();
     }
@@ -74,6 +72,7 @@ void drawFrame() {
     }
     waiting.clear();
 
+    if (!worldIsHidden) World::show();
     if (overlay.show) guarded(overlay.show);
     Display::surface().finish();
 }
@@ -104,15 +103,7 @@ void lay(const Surface& picture, std::span<const gpu::Area> areas, bool isSolid)
     if (isSolid) solid = {picture.texture(), Display::surface().texture()};
 }
 
-void fill(const Surface& picture) {
-    Display::surface().startDrawing();
-    gpu::unsetScissor();
-    gpu::setState({.testsDepth = false, .writesDepth = false, .cull = gpu::Cull::Nothing});
-    useProgram(ProgramKind::Layer);
-    gpu::bindTexture(Input::MainTexture, picture.texture());
-    gpu::bindVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-}
+void fill(const Surface& picture) { World::fill(picture); }
 
 void draw(Queued drawing) {
     if (!drawing.mesh) return;
@@ -130,7 +121,7 @@ void drawNow(const Material& material, std::span<const StreamVertex> corners) {
 void copy(Texture& source, RenderTexture* target, const Material* material, std::span<const Vector2> taps) {
     if (source.isDestroyed() || (target && target->isDestroyed())) return;
     if (!target) noteScreenChange();
-    const Surface& surface = target ? target->surface() : Display::surface();
+    const Surface& surface = target ? target->surface() : World::surface();
     surface.startDrawing();
     gpu::unsetScissor();
     gpu::setState({.testsDepth = false, .writesDepth = false, .cull = gpu::Cull::Nothing});
@@ -157,6 +148,14 @@ void copy(Texture& source, RenderTexture* target, const Material* material, std:
 
 Kind kind() { return epoxy_gl_version() >= 30 ? Kind::OpenGlEs3 : Kind::OpenGlEs2; }
 std::string deviceName() { return text(GL_RENDERER); }
+
+bool hasCard() {
+    const std::string name = deviceName();
+    constexpr const char* kPrograms[] = {"llvmpipe", "softpipe", "swrast", "SwiftShader"};
+    return std::ranges::none_of(kPrograms,
+                                [&name](const char* program) { return name.find(program) != std::string::npos; });
+}
+
 std::string extensions() { return text(GL_EXTENSIONS); }
 
 int largestTexture() {

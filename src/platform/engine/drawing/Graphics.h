@@ -54,6 +54,7 @@ void copy(Texture& source, RenderTexture* target, const Material* material = nul
 enum class Kind { OpenGlEs2, OpenGlEs3, Other };
 Kind kind();
 std::string deviceName();
+bool hasCard();           // false: the processors draw
 std::string extensions(); // all names, with blanks between
 int largestTexture();     // side in pixels
 bool canRenderInto(RenderTexture::Format format);

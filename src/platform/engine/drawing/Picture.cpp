@@ -12,6 +12,7 @@
 #include "platform/engine/drawing/Running.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "platform/engine/drawing/ShadowFit.h"
+#include "platform/engine/drawing/World.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,6 +92,7 @@ void Picture::render(Camera& camera) {
     if (!camera_ || camera.target.isGone()) return;
 
     view_ = camera.view();
+    isSmall_ = !camera.target && World::isSmall();
     mask_ = camera.mask;
     if (!camera.target) mask_ = mask_ & ~kPreviewLayers;
     findVisible();
@@ -154,11 +156,11 @@ void Picture::findShadows() {
             renderer.castsShadows && sun->mask.has(renderer.object()->layer) && fit.addCaster(seen.bounds);
     }
     for (const Graphics::Queued& queued : Graphics::queued()) fit.addCaster(queued.bounds);
-    const int size = 512 << clamp(lighting.shadowResolution, 0, 3);
-    lightFrame_.viewProjection = fit.projection(size);
+    shadowSize_ = 512 << clamp(lighting.shadowResolution - isSmall_, 0, 3);
+    lightFrame_.viewProjection = fit.projection(shadowSize_);
     frame_.shadowProjection = Matrix::pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * lightFrame_.viewProjection;
-    frame_.shadowStep = 1 / float(size);
-    frame_.shadowOffset = fit.pixelSize(size) * 1.5f;
+    frame_.shadowStep = 1 / float(shadowSize_);
+    frame_.shadowOffset = fit.pixelSize(shadowSize_) * 1.5f;
 }
 
 void Picture::gather() {
@@ -252,7 +254,7 @@ void Picture::addLight(const Thing& thing, DrawList::Drawing& drawing, ObjectBlo
         block.sunDirection = -sun->object()->forward();
         block.sunColor = Vector4(sun->color * sun->intensity).xyz();
         if (thing.receivesShadows && sun == lights_.shadowCaster()) {
-            drawing.shadowTaps = sun->shadows == Light::Shadows::Soft ? 4 : 1;
+            drawing.shadowTaps = sun->shadows == Light::Shadows::Soft && !isSmall_ ? 4 : 1;
         }
     } else { // figures in the city have one of their own
         block.sunDirection = -Globals::vector("_dirLight").xyz().normalized();
@@ -287,22 +289,24 @@ void Picture::drawShadows() {
         shadowMap_.bindNone();
         return;
     }
-    shadowMap_.start(512 << clamp(sceneLighting().shadowResolution, 0, 3));
+    shadowMap_.start(shadowSize_);
     list_.drawShadows(lightFrame_);
     shadowMap_.bind();
 }
 
 void Picture::startDrawing() const {
     const Camera& camera = *camera_;
-    const Surface& surface = camera.target ? camera.target->surface() : Display::surface();
+    const Surface& surface = camera.target ? camera.target->surface() : World::surface();
     if (camera.target && camera.secondTarget) {
         surface.startDrawingWith(camera.secondTarget->surface());
     } else {
         surface.startDrawing();
     }
-    const Rect area = camera.pixels();
-    const gpu::Area pixels{int(std::lround(area.x)), int(std::lround(area.y)), int(std::lround(area.width)),
-                           int(std::lround(area.height))};
+    const Surface::Form& form = surface.form(); // has fewer pixels than the screen if the world is small
+    const auto pixel = [](float share, int all) { return int(std::lround(share * float(all))); };
+    const Rect& area = camera.viewport;
+    const gpu::Area pixels{pixel(area.x, form.width), pixel(area.y, form.height), pixel(area.width, form.width),
+                           pixel(area.height, form.height)};
     gpu::setViewport(pixels);
     gpu::setScissor(pixels);
 }

@@ -70,6 +70,8 @@ private:
     FrameBlock frame_, lightFrame_;
     DrawList list_, now_;
     ShadowMap shadowMap_;
+    int shadowSize_ = 0;   // pixels
+    bool isSmall_ = false; // a small world's shadows have fewer pixels and harder edges
 
     // For what is being added now.
     bool isVisible_ = false, castsShadow_ = false;

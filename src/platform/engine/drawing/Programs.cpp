@@ -241,6 +241,45 @@ out vec4 result;
 void main() { result = texelFetch(mainTexture, ivec2(gl_FragCoord.xy), 0); }
 )";
 
+// Mixes neighbours along an edge, which shows by how the brightness changes across it. What that makes brighter or
+// darker than all around reaches beyond the edge: then nearer neighbours will do.
+constexpr const char* kSmoothFragment = R"(#version 300 es
+precision highp float;
+in vec2 uv;
+uniform sampler2D mainTexture;
+out vec4 result;
+
+float brightness(vec4 c) { return dot(c.rgb, vec3(0.299, 0.587, 0.114)); }
+
+void main() {
+    ivec2 size = textureSize(mainTexture, 0), place = ivec2(gl_FragCoord.xy);
+    ivec2 low = max(place - 1, ivec2(0)), high = min(place + 1, size - 1);
+    float a = brightness(texelFetch(mainTexture, ivec2(low.x, high.y), 0));
+    float b = brightness(texelFetch(mainTexture, high, 0));
+    float c = brightness(texelFetch(mainTexture, low, 0));
+    float d = brightness(texelFetch(mainTexture, ivec2(high.x, low.y), 0));
+    float middle = brightness(texelFetch(mainTexture, place, 0));
+
+    vec2 edge = vec2(a + b - c - d, a + c - b - d);
+    float weak = max((a + b + c + d) * 0.03, 0.008);
+    edge = clamp(edge / (min(abs(edge.x), abs(edge.y)) + weak), -8.0, 8.0) / vec2(size);
+    vec4 near = 0.5 * (texture(mainTexture, uv - edge / 6.0) + texture(mainTexture, uv + edge / 6.0));
+    vec4 far = 0.25 * (texture(mainTexture, uv - edge * 0.5) + texture(mainTexture, uv + edge * 0.5)) + 0.5 * near;
+
+    float shown = brightness(far);
+    bool isBeyond = shown < min(middle, min(min(a, b), min(c, d))) || shown > max(middle, max(max(a, b), max(c, d)));
+    result = isBeyond ? near : far;
+}
+)";
+
+constexpr const char* kEnlargeFragment = R"(#version 300 es
+precision highp float;
+in vec2 uv;
+uniform sampler2D mainTexture;
+out vec4 result;
+void main() { result = texture(mainTexture, uv); }
+)";
+
 unsigned compile(GLenum kind, const std::string& source) {
     const unsigned shader = glCreateShader(kind);
     const char* text = source.c_str();
@@ -303,6 +342,8 @@ unsigned make(ProgramKind kind, const SurfaceFeatures& features) {
     case ProgramKind::SkinnedSurface: return link(start + kSurfaceVertex + kSkinnedVertex, fragment);
     case ProgramKind::Image: return link(kImageVertex, kImageFragment);
     case ProgramKind::Layer: return link(kImageVertex, kLayerFragment);
+    case ProgramKind::Smooth: return link(kImageVertex, kSmoothFragment);
+    case ProgramKind::Enlarge: return link(kImageVertex, kEnlargeFragment);
     case ProgramKind::Movie: break;
     }
     throw QuenCore::ArgumentError("The movie player has its own program");
@@ -313,7 +354,7 @@ unsigned make(ProgramKind kind, const SurfaceFeatures& features) {
 unsigned useProgram(ProgramKind kind, const Features& features) { return useSurface(kind, {.light = features}); }
 
 unsigned useSurface(ProgramKind kind, const SurfaceFeatures& features) {
-    static std::array<unsigned, 5 << 8> programs;
+    static std::array<unsigned, 7 << 8> programs;
     const int shadows = std::min(features.light.shadowTaps, 2);
     int variant = shadows;
     for (const bool has : {features.light.isLit, features.light.hasLightmap, features.light.isMetal, features.hasFog,

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-enum class ProgramKind : std::uint8_t { Surface, SkinnedSurface, Image, Layer, Movie };
+enum class ProgramKind : std::uint8_t { Surface, SkinnedSurface, Image, Layer, Movie, Smooth, Enlarge };
 
 // Where the inputs of our programs lie.
 namespace Input {

@@ -100,8 +100,12 @@ protected:
                                  float(engine::Display::height()) + 1};
         const movie::Rect window = painter.matrix().inverse().apply(pixels);
         if (std::exchange(_window, window) != window) _isNew = _ground.stale = _cache.stale = true;
-        if (_isNew && _map && _camera) _picture = RenderTextureUtil::drawStill(*_map, *_camera);
-        _isNew = false;
+        if (std::exchange(_isNew, false) && _map && _camera) {
+            // A page above may have dimmed the light, which all worlds share.
+            const auto light = std::exchange(engine::sceneLighting().ambient, engine::Color::white);
+            _picture = RenderTextureUtil::drawStill(*_map, *_camera);
+            engine::sceneLighting().ambient = light;
+        }
         // Below a plain colour no world is drawn.
         painter.figure(_ground, {.box = window, .fill = movie::Fill(engine::Color::black)});
         if (_map) painter.picture(_cache, _picture, window, {0, 0, 1, 1}, false);

@@ -68,7 +68,8 @@ void fillFunds() {
     InsufficientFundsScreen::visitStore = [](const std::string& group, const std::function<void()>& onClosed) {
         if (showInOpenStore(HubLoop::Invalid, group)) return false;
         const MainHudTopWrapper* bar = MainHudTopWrapper::instance();
-        const auto store = StoreScreen::factory(bar ? bar->activeLoop : HubLoop::Shooter, group, false);
+        const HubLoop mission = ScreenManager::instance()->guessLoop() == "ca" ? HubLoop::CombatArmy : HubLoop::Shooter;
+        const auto store = StoreScreen::factory(bar ? bar->activeLoop : mission, group, false);
         store->onClosed.add(onClosed);
         showAboveAll(store);
         return true;

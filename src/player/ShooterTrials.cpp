@@ -57,14 +57,14 @@ PromisePtr ShooterUser::resetDailyPVEMissions(const std::string& campaignID) {
 
 // ---- a weapon that was lent
 
-PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID) {
+PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID, std::function<bool()> isWanted) {
     const DeferredPtr done = Deferred::create();
     const auto defs = ShooterDefs::instance();
     const auto mission = defs->campaignMissions[campaignDefID];
     if (!mission || !mission->trial || !defs->getWeaponDef(mission->trial->weaponId.view()) ||
         ownsWeapon(mission->trial->weaponId.view()))
         return done->reject();
-    UserManager::user->doCostSetTransaction(hardCost(mission->trial->cost))
+    UserManager::user->doCostSetTransaction(hardCost(mission->trial->cost), std::move(isWanted))
         ->done([=] {
             const ShooterCampaignDef::Trial& trial = *mission->trial;
             RewardSet reward;

@@ -116,7 +116,7 @@ public:
     bool canResetDailyPVEMissions(const std::string& campaignID) const;
     PromisePtr resetDailyPVEMissions(const std::string& campaignID);
     // The weapon that a trial mission has lent.
-    PromisePtr purchaseTrialWeapon(const std::string& campaignDefID);
+    PromisePtr purchaseTrialWeapon(const std::string& campaignDefID, std::function<bool()> isWanted = {});
     // The mission whose weapon is lent today: at once, or when the server has answered.
     using DelegateGetRotatingTrialCampaign = std::function<void(const TrialData&)>;
     void getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign delegateGetRotatingTrialCampaign);

@@ -118,7 +118,7 @@ def SubheaderMain():
 @movie.symbol
 def SubheaderPromo():
     return head_of_rows(chip(793, 16, 220, 56), icon("clock", 825, 44, 48),
-                        text("timeleft_txt", 853, 16, 150, 56, "head 42", sample="5H 18M"))
+                        text("timeleft_txt", 853, 16, 142, 56, "head 42", sample="5H 18M"))
 
 # ---- tiles
 

@@ -78,8 +78,10 @@ bool OfferDocumentWeapon::canPay() const {
 }
 
 void OfferDocumentWeapon::onBuyButton(BaseScreen& screen) {
+    // He may look for gems in the store, and decide there to go without it.
+    const auto isWanted = [offer = screen.weak_from_this()] { return !offer.expired() && !offer.lock()->destroyed(); };
     UserManager::shUser()
-        ->purchaseTrialWeapon(_shooterCampaignDef->id)
+        ->purchaseTrialWeapon(_shooterCampaignDef->id, isWanted)
         ->done(whileAlive(&screen,
                           [&screen, self = shared_from_this()] {
                               BaseScreen* parent = screen.getParent();
@@ -205,7 +207,8 @@ void OfferScreen::_guard(HubScreen* hub) {
         hub,
         tabs.insert(tabs.end(),
                     [leaveFor](HubScreen::TabStates tab) {
-                        return leaveFor([tab](HubScreen& open) { open._trySetTabState(tab); });
+                        return tab == HubScreen::State_Store ||
+                               leaveFor([tab](HubScreen& open) { open._trySetTabState(tab); });
                     }),
         chat.insert(chat.end(), [leaveFor] { return leaveFor([](HubScreen& open) { open._OpenChatScreen(); }); })};
 }

@@ -93,8 +93,7 @@ void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr
     if (isDone)
         QuestRewards::showCollectButton(clip, [this, quest] { _collectQuestClick(quest); });
     else
-        UIUtil::keepButton(UIUtil::createButton(clip, "action_btn", LocaleManager::text("quest_go"),
-                                                [this, quest] { _infoQuestClicked(quest); }));
+        QuestRewards::showGoButton(clip, "action_btn", [this, quest] { _infoQuestClicked(quest); });
     UIUtil::setUIVisible(clip, "action_btn", !isDone && !Quests::helpFor(*quest).empty());
 
     clip->name = quest->id;

@@ -13,6 +13,8 @@
 
 namespace ZOL::QuestRewards {
 
+static float collectedAt = -1; // s of the game
+
 bool collect(const QuestPtr& quest) {
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
@@ -32,6 +34,7 @@ bool collect(const QuestPtr& quest) {
         if (const ScreenPtr crate = makeOwn()) ScreenManager::instance()->addScreenAtNav(crate);
     };
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
+    collectedAt = engine::Clock::gameTime();
     if (!wait->isOver) {
         constexpr float kLongest = 10; // s: nobody waits for a reward that doesn't come
         wait->sign =
@@ -49,6 +52,14 @@ void showCollectButton(const MovieClipPtr& row, std::function<void()> onClick) {
     auto button = UIUtil::createButton(row, "collect_btn", LocaleManager::text("quest_collect"), std::move(onClick));
     button->soundEnabled = button->soundDisabled = "kUICollect";
     UIUtil::keepButton(std::move(button));
+}
+
+void showGoButton(const MovieClipPtr& row, const char* part, std::function<void()> onClick) {
+    constexpr float kGlance = 0.5f; // s
+    const auto go = [onClick = std::move(onClick)] {
+        if (engine::Clock::gameTime() > collectedAt + kGlance) onClick();
+    };
+    UIUtil::keepButton(UIUtil::createButton(row, part, LocaleManager::text("quest_go"), go));
 }
 
 std::string getQuestStatsAsString(const Quests::QuestData& quest) {

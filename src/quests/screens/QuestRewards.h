@@ -11,6 +11,9 @@ namespace ZOL::QuestRewards {
 bool collect(const QuestPtr& quest);
 // The part "collect_btn" of a row that shows a complete quest.
 void showCollectButton(const MovieClipPtr& row, std::function<void()> onClick);
+// The one that leads to where an open quest is done. It stays quiet for a moment after a quest has been collected: a
+// second tap was meant for that one, whose row another quest takes.
+void showGoButton(const MovieClipPtr& row, const char* part, std::function<void()> onClick);
 
 // `newCards`: those that he hasn't had before.
 inline Joint<ScreenPtr(const RewardSummary& rewards, const std::vector<std::string>& newCards)> makeCrate{

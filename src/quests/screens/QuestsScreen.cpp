@@ -222,9 +222,7 @@ void QuestsScreen::_populateBarUpper(const MovieClipPtr& clip, const QuestPtr& q
     }
     const bool hasHelp = !Quests::helpFor(*quest).empty();
     UIUtil::setUIVisible(content, "info_btn", hasHelp);
-    if (hasHelp)
-        UIUtil::keepButton(UIUtil::createButton(content, "info_btn", LocaleManager::text("quest_go"),
-                                                [this, quest] { _incompleteQuestClicked(quest); }));
+    if (hasHelp) QuestRewards::showGoButton(content, "info_btn", [this, quest] { _incompleteQuestClicked(quest); });
 }
 
 int QuestsScreen::NumDisplayCardsInSet(const RewardSet& set) {

@@ -5,6 +5,9 @@
 #include "tests/app/Faults.h"
 #include "tests/app/WonMissions.h"
 
+#include <chrono>
+#include <thread>
+
 namespace {
 
 // What somebody of his level is told first.
@@ -29,8 +32,10 @@ protected:
     Events lateness() {
         return {{"evening",
                  [this] {
-                     moveClockTo(86'390);
+                     // What is still under way belongs to the time before, and its reply tells the game the time.
+                     std::this_thread::sleep_for(std::chrono::seconds(2));
                      hold(true);
+                     moveClockTo(86'390);
                  }},
                 {"midnight", [] { moveClockTo(5); }},
                 {"the line", [this] { hold(false); }}};

@@ -3,6 +3,7 @@
 #include "core/Convert.h"
 #include "core/Digest.h"
 #include "core/Errors.h"
+#include "core/FunctionRef.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Seeds.h"
@@ -104,7 +105,7 @@ const Command* findCommand(std::string_view name) {
 
 bool isForgotten(const Command& command) { return command.needsSession && command.handle == plainOk; }
 
-static std::optional<Value> parse(std::string_view text, Value (*decode)(std::string_view)) {
+static std::optional<Value> parse(std::string_view text, FunctionRef<Value(std::string_view)> decode) {
     constexpr int kMaxDepth = 64;
     try {
         const Value value = decode(text);
@@ -114,7 +115,12 @@ static std::optional<Value> parse(std::string_view text, Value (*decode)(std::st
     }
 }
 
-std::optional<Value> parseJson(std::string_view text) { return parse(text, Json::decode); }
+std::optional<Value> parseJson(std::string_view text) {
+    return parse(text, [](std::string_view json) { return Json::decode(json); });
+}
+std::optional<Value> parseJson(std::string_view text, std::int64_t& newKeys) {
+    return parse(text, [&](std::string_view json) { return Json::decode(json, newKeys); });
+}
 std::optional<Value> parseJsonAsLists(std::string_view text) { return parse(text, Json::decodeAsLists); }
 
 Value ok() { return ASObject::make({{"ret", "ok"}, {"res", "ok"}}); }
@@ -260,9 +266,26 @@ std::int64_t Call::timeOf(const std::string& argument) const {
 
 Value Call::json(const std::string& name) const {
     if (text(name).size() > kLongestJson) throw BadRequest{"argument \"" + name + "\" is too long"};
-    const std::optional<Value> value = parseJson(text(name));
+    const std::int64_t most = newKeysLeft();
+    std::int64_t left = most;
+    const std::optional<Value> value = parseJson(text(name), left);
+    countNewKeys(most - left);
     if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON"};
     return *value;
+}
+
+std::int64_t Call::newKeysLeft() const {
+    constexpr std::int64_t kMost = 5000, kMostOfCrowd = 1'000'000, kDay = 86'400; // an evening has a hundred
+    const std::int64_t day = Date::currentTimeSecs() / kDay;
+    if (std::exchange(server.newKeysDay, day) != day) server.newKeys.clear();
+    const std::int64_t left = kMost - server.newKeys[account()];
+    const bool isOfCrowd = server.accounts.isOfCrowd(account());
+    return std::max<std::int64_t>(0, isOfCrowd ? std::min(left, kMostOfCrowd - server.newKeys[""]) : left);
+}
+
+void Call::countNewKeys(std::int64_t count) const {
+    server.newKeys[account()] += count;
+    if (server.accounts.isOfCrowd(account())) server.newKeys[""] += count;
 }
 
 } // namespace localserver

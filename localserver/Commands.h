@@ -84,6 +84,10 @@ struct Server {
     bool isForDevelopers = false; // lets players change their accounts as they like
     bool isHurried = false;       // scripts play faster than the clock
 
+    // Keys that players' texts have left in memory today, by account; "": those of a crowd together.
+    std::map<std::string, std::int64_t> newKeys = {};
+    std::int64_t newKeysDay = 0;
+
     // What the client calls the things that the request makes, by type, in their order.
     std::map<std::string, std::deque<std::string>> newIds = {};
 
@@ -139,6 +143,9 @@ public:
     // Everybody waits while it is read: a BadRequest for a text that is longer than any client's.
     static constexpr std::size_t kLongestJson = 64 << 10;
     QuenCore::Value json(const std::string& name) const;
+    // How many new keys the player's texts may still have today, and that they had so many; see Json::decode.
+    std::int64_t newKeysLeft() const;
+    void countNewKeys(std::int64_t count) const;
     bool has(const std::string& name) const { return arguments_.contains(name); }
 
     const std::string& account() const { return session->account; }
@@ -194,7 +201,8 @@ void addClan(Server& server, const std::string& account, QuenCore::ASObject& log
 
 // Text from outside; none when it is malformed, or nested deeper than any client nests.
 std::optional<QuenCore::Value> parseJson(std::string_view text);
-std::optional<QuenCore::Value> parseJsonAsLists(std::string_view text); // see Json::decodeAsLists
+std::optional<QuenCore::Value> parseJson(std::string_view text, std::int64_t& newKeys); // see Json::decode
+std::optional<QuenCore::Value> parseJsonAsLists(std::string_view text);                 // see Json::decodeAsLists
 
 // The tables of the groups, first match wins. A new one is a line in that file.
 #define TABLE(name) extern const std::vector<Command> name;

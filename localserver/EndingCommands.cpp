@@ -208,7 +208,7 @@ std::int64_t endOf(const Work& work, const Kind& kind) {
 // When the player pays for the rest. He has been told a price, which may have become less since; it is never less than
 // what the rest costs by the latest clock.
 bool hurry(const Work& work, const Kind& kind) {
-    const Value told = work.call.has("cost") ? parseJson(work.call.text("cost")).value_or(Value()) : Value();
+    const Value told = work.call.has("cost") ? work.call.json("cost") : Value();
     if (!told.isObject() || !kind.price) return false;
     const std::int64_t latest = Date::currentTimeSecs() + kOnItsWay;
     CurrencySet price =

@@ -117,7 +117,7 @@ struct Gateway::Request {
     bool readBatch(const Form& form);                        // likewise
     bool readCalls(const Value& list);                       // likewise
     const Part* login() const;                               // null: it has none
-    ObjectRef confirmedIds() const;
+    std::map<std::string, std::string> confirmedIds() const;
 };
 
 bool Gateway::Request::read(const std::string& command, const Form& form) {
@@ -168,10 +168,10 @@ bool Gateway::Request::readCalls(const Value& list) {
     return std::ranges::count(parts, kLogin, &Part::command) <= kMostLogins;
 }
 
-// The client's ids are adopted; unique items lose their mark.
-ObjectRef Gateway::Request::confirmedIds() const {
-    const ObjectRef confirmed = ASObject::make();
-    for (const std::string& id : ids) confirmed->put(id, id.starts_with("t_") ? id.substr(2) : id);
+// The client's ids are adopted; unique items lose their mark. They are no keys of an object: those stay in memory.
+std::map<std::string, std::string> Gateway::Request::confirmedIds() const {
+    std::map<std::string, std::string> confirmed;
+    for (const std::string& id : ids) confirmed.emplace(id, id.starts_with("t_") ? id.substr(2) : id);
     return confirmed;
 }
 
@@ -406,7 +406,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
     const ArrayRef list = ASArray::make();
     for (const ObjectRef& result : results) list->push(result);
     ObjectRef answer = ASObject::make({{"results", list}});
-    if (request.needsSession && !request.ids.empty()) answer->put("guids", request.confirmedIds());
+    if (request.needsSession && !request.ids.empty()) answer->put("guids", Value::box(request.confirmedIds()));
     News all;
     for (const News& news : request.progress.news) {
         for (const Value& message : *news.messages) all.messages->push(message);

@@ -119,10 +119,11 @@ void beginCity(const Server& server, const std::string& account) {
 
 // How good the device is, by its memory, unless it asks for a class.
 std::string qualityOf(const Call& call) {
-    const Value profile = call.has("profileSettings") ? call.json("profileSettings") : Value();
-    if (!profile.isObject()) return {};
-    if (const Value& wanted = profile.object()->get("forceCategory"); wanted.isText()) return wanted.ToString();
-    const std::int64_t megabytes = profile.object()->getLong("mem", 0);
+    if (!call.has("profileSettings")) return {};
+    const Value profile = parseJsonAsLists(call.text("profileSettings")).value_or(Value()); // nobody knows him yet
+    if (!profile.isArray()) return {};
+    if (const Value& wanted = Json::entry(profile, "forceCategory"); wanted.isText()) return wanted.ToString();
+    const std::int64_t megabytes = Convert::toInt64(Json::entry(profile, "mem"));
     return megabytes < 3000 ? "low" : megabytes < 6000 ? "med" : "high";
 }
 

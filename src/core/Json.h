@@ -14,6 +14,8 @@ namespace QuenCore::Json {
 // the root is not read.
 Value decode(std::string_view text);
 inline Value parseJSON(std::string_view text) { return decode(text); }
+// An object's keys stay in memory for ever. Here they may be so many that nobody has had yet: a FormatError for more.
+Value decode(std::string_view text, std::int64_t& newKeys);
 // The same for strangers' texts: an object's keys stay in memory for ever, so here it is an array of its keys and
 // values, in turn. `entry` finds one of them; null when there is none.
 Value decodeAsLists(std::string_view text);

@@ -18,8 +18,8 @@ namespace QuenCore {
 // them in one piece of memory.
 class JsonReader {
 public:
-    explicit JsonReader(std::string_view text, bool asLists = false)
-        : begin_(text.data()), at_(begin_), end_(begin_ + text.size()), asLists_(asLists) {
+    explicit JsonReader(std::string_view text, bool asLists = false, std::int64_t* newKeys = nullptr)
+        : begin_(text.data()), at_(begin_), end_(begin_ + text.size()), asLists_(asLists), newKeys_(newKeys) {
         if (text.starts_with("\xEF\xBB\xBF")) at_ += 3; // the byte-order mark of some editors
     }
     ~JsonReader() {
@@ -187,7 +187,9 @@ private:
             }
         }
         std::string buffer;
-        const PooledKey* key = PooledKey::of(characters(buffer));
+        const std::string_view name = characters(buffer);
+        if (newKeys_ && !PooledKey::find(name) && (*newKeys_)-- <= 0) fail("too many new keys");
+        const PooledKey* key = PooledKey::of(name);
         // Only texts that always stand as they are between quotes may be recognised without looking closer.
         if (last_ && key->view().find_first_of("\"'\\") == std::string_view::npos) last_->setFollower(key);
         return last_ = key;
@@ -332,6 +334,7 @@ private:
     const char* at_;
     const char* const end_;
     const bool asLists_;
+    std::int64_t* const newKeys_;     // how many it may still bring; null: any number
     const PooledKey* last_ = nullptr; // the key read last
 
     Slot* stack_ = nullptr;
@@ -340,6 +343,7 @@ private:
 };
 
 Value Json::decode(std::string_view text) { return JsonReader(text).root(); }
+Value Json::decode(std::string_view text, std::int64_t& newKeys) { return JsonReader(text, false, &newKeys).root(); }
 Value Json::decodeAsLists(std::string_view text) { return JsonReader(text, true).root(); }
 
 const Value& Json::entry(const Value& list, std::string_view key) {

@@ -890,8 +890,28 @@ TEST_F(AttackTest, NobodyLeavesKeysBeforeHeIsKnown) {
     session = "";
     const std::string calls = R"([{"endpoint": "stats", "method": "count", "params": {"nobodysArgument": ["1"]}}])";
     send("batch", body("calls=" + Strings::escapeData(calls) + "&guids=" + object("nobodysType") + "&"));
-    for (const char* key : {"nobodysField", "nobodysArgument", "nobodysType"})
+    const std::string login =
+        R"([{"endpoint": "user", "method": "login", "params": {"userID": [""], "loginHash": [""],)"
+        R"("loginValue": ["0"], "profileSettings": ["{\"nobodysDevice\": 1}"]}}])";
+    EXPECT_TRUE(data(send("batch", body("calls=" + Strings::escapeData(login) + "&"))).hasOwnProperty("userID"));
+    for (const char* key : {"nobodysField", "nobodysArgument", "nobodysType", "nobodysDevice"})
         EXPECT_FALSE(PooledKey::find(key)) << key;
+}
+
+TEST_F(AttackTest, KeysOfPlayersHaveAnEnd) {
+    const auto stays = [this](const std::string& name) {
+        std::string deck = "{";
+        for (int i = 0; i < 3000; i++) deck += '"' + name + std::to_string(i) + "\":0,";
+        deck.back() = '}';
+        call("saveDeck", ASObject::make({{"deck", deck}, {"deckID", "0"}}));
+        return PooledKey::find(name + "2999") != nullptr;
+    };
+    EXPECT_TRUE(stays("first"));
+    EXPECT_FALSE(stays("second"));
+
+    const std::string calls = R"([{"endpoint": "user", "method": "getInitialLoop", "params": {}}])";
+    const ObjectRef reply = batch(calls, "guids=" + Strings::escapeData(R"({"t": ["newThing"]})") + "&");
+    EXPECT_EQ(Json::encode(reply->get("guids")), R"({"newThing":"newThing"})");
 }
 
 TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {

@@ -21,8 +21,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/OfferWords.h"
 #include "ui/UIUtil.h"
-
-#include <cmath>
+#include "ui/widgets/ScrollArea.h"
 
 namespace ZOL {
 
@@ -31,8 +30,7 @@ using Type = RewardSet::RewardType;
 
 namespace {
 
-constexpr float kTimerThreshold = 0.2f;           // s that a finger must rest
-constexpr float kMouseMoveDistanceThreshold = 20; // then it scrolls
+constexpr float kTimerThreshold = 0.4f; // s that a finger must rest
 
 std::string textOrNothing(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
 
@@ -265,7 +263,7 @@ void RewardToolTip::trackMouseMoveForHold(movie::Event& event) {
     const auto* move = dynamic_cast<movie::MouseEvent*>(&event);
     if (!move) return;
     if (!_hold.startY) _hold.startY = move->y;
-    if (std::abs(move->y - *_hold.startY) >= kMouseMoveDistanceThreshold) endHold();
+    if (isScroll({0, move->y - *_hold.startY})) endHold();
 }
 
 void RewardToolTip::endHold() {

@@ -23,8 +23,7 @@ run 1
 press btn_resume
 gone CombatPauseScreen 60
 read 2:5 60
-press cardslot1/card_anchor
-press 50%,45%
+thumbs cardslot1/card_anchor cardslot1/card_anchor 50%,45% 50%,45% 0.3
 drag cardslot2/card_anchor 50%,50% 0.2
 read LEVEL 1 15
 run 30 0.2

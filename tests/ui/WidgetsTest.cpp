@@ -296,13 +296,19 @@ TEST_F(WidgetsTest, ADragPressesNoButton) {
     area.Reset();
     int clicks = 0;
     Button button(movie->find<movie::MovieClip>("contents/b"), [&](bool) { clicks++; });
-    tap(50, 200);
-    EXPECT_EQ(clicks, 1);
     down(50, 200);
-    move(50, 180);
-    up(50, 180);
+    move(58, 180); // a thumb slips while it taps
+    area.onUpdate(0.02f);
+    up(58, 180);
     EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(area.Position().y, 20);
+    area.onUpdate(0.02f);
+    EXPECT_EQ(area.Position().y, 20) << "nor does it push the list";
+    down(50, 200);
+    move(50, 170);
+    EXPECT_EQ(area.Position().y, 50);
+    move(50, 200); // and back
+    up(50, 200);
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(WidgetsTest, WhatALessonPointsAtIsScrolledTo) {
@@ -326,10 +332,10 @@ TEST_F(WidgetsTest, OneFingerDragsTheList) {
     int clicks = 0;
     movie->find("contents/row5")->add("click", movie::Listener([&] { clicks++; }));
     down(50, 140, 0);
-    move(50, 120, 0);
+    move(50, 110, 0);
     down(50, 250, 1);
     move(50, 290, 1);
-    EXPECT_EQ(area.Position().y, 20);
+    EXPECT_EQ(area.Position().y, 30);
     up(50, 250, 1);
     EXPECT_EQ(clicks, 0);
     move(50, 100, 0);
@@ -342,6 +348,13 @@ TEST_F(WidgetsTest, OneFingerDragsTheList) {
     move(50, 130, 1);
     EXPECT_EQ(area.Position().y, 50);
     up(50, 130, 1);
+
+    down(50, 250, 0); // a thumb that only rests
+    down(50, 140, 1);
+    move(50, 130, 1);
+    EXPECT_EQ(area.Position().y, 60);
+    up(50, 130, 1);
+    up(50, 250, 0);
 }
 
 TEST_F(WidgetsTest, TheWheelScrollsWhatLiesUnderThePointer) {

@@ -35,6 +35,7 @@ public:
 
     int cardIdx() const { return _cardIdx; }
     bool userSelected() const { return _userSelected; }
+    bool visible() const { return cardBody->visible(); } // an empty place can still be touched
 
     const Clip cardContainer; // what a finger drags
     ZOLCore::CardDefRef card;

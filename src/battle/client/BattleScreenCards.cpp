@@ -103,7 +103,7 @@ const SlotCard* BattleScreen::selectedSlotCard() const {
 }
 
 void BattleScreen::selectCard(BattleCardUI& card) {
-    if (&card == selectedCard || !card.card || _drag) return;
+    if (&card == selectedCard || !card.visible() || _drag) return;
     prevSelectedCard = selectedCard;
     unselectCard(false, true);
     selectedCard = &card;

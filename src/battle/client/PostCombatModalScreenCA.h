@@ -42,7 +42,9 @@ public:
     void onMovieLoaded() override;
     void onScreenShown(bool show) override;
     void onChildDestroyed(BaseScreen& screen) override;
-    void onBackPressed() override { onContinueClicked(); }
+    void onBackPressed() override {
+        if (_movie->visible()) onContinueClicked(); // before, he hasn't seen anything yet
+    }
 
 protected:
     void onContinueClicked() override;

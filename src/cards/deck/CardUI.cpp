@@ -25,7 +25,6 @@ using movie::MovieClip;
 namespace {
 
 constexpr float kTooltipTime = 0.5f; // s that a finger rests on a card
-constexpr float kScrollDistance = 4; // pixels, from which on a press is a drag of the whole column
 
 } // namespace
 
@@ -151,7 +150,7 @@ void CardDeckScreen::CardUI::cull() {
 void CardDeckScreen::CardUI::onBrowsingMouseDown(movie::MouseEvent& e) {
     if (_cardDeckScreen._status == DeckScreenStatus::EDITING_DECK) {
         CardUI* waiting = _cardDeckScreen._selectedCard;
-        if (_slot && waiting) _slot->addCard(*waiting, true);
+        if (_slot && waiting && !waiting->_dragging) _slot->addCard(*waiting, true); // else it is dropped there
         return;
     }
     _previousAnim = _currentAnim;
@@ -175,7 +174,7 @@ void CardDeckScreen::CardUI::onBrowsingMouseLeave() {
 }
 
 void CardDeckScreen::CardUI::onBrowsingMouseMove(movie::MouseEvent& e) {
-    if (std::abs(e.y - _touchY) > kScrollDistance) onBrowsingMouseLeave();
+    if (isScroll({0, e.y - _touchY})) onBrowsingMouseLeave();
 }
 
 void CardDeckScreen::CardUI::onBrowsingMouseUp() {

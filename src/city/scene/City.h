@@ -326,6 +326,7 @@ private:
     float _restoreZoom = 0, _restoreRotationX = 0;
     engine::Vector2 _lastDrag;
     bool _beganOverGui = false; // the tap
+    int _finger = 0;            // that has begun it
     float _assignFadeAlpha = 0, _assignFadeTargetAlpha = 0;
     bool _assignFadeHide = false;
     int _regionIdx = kRegion_City;

@@ -85,9 +85,15 @@ void City::setPendingTap(CityUnit* unit) {
 
 void City::_onTapGesture(gestures::TapGesture& gesture) {
     if (!cityRoot->isActive() || _blockInteraction) return;
+    const int finger = gesture.fingers.front().index;
+    const bool isHeld =
+        _dragToMove && std::ranges::count(gestures::Gestures::fingers(), _finger, &gestures::Finger::index);
+    if (finger != _finger && (isHeld || gesture.state != State::Started)) return; // it is in another finger's hand
     _lastDrag = gesture.position();
     if (gesture.state == State::Started) {
         _beganOverGui = InputHandler::isOverGUI(_lastDrag, true, true);
+        _finger = finger;
+        if (std::exchange(_dragToMove, false)) _resetCamera(); // two fingers have let go of it without a move
         return tapBegins(_lastDrag);
     }
     _moveTarget = nullptr;
@@ -188,9 +194,12 @@ void City::_onDragGesture(gestures::DragGesture& gesture) {
         _transitionFull = false;
     }
     if (gesture.state == State::Started || gesture.state == State::InProgress) {
-        if (gesture.fingers.size() == 1) dragUnit(gesture.position());
         if (!_moveMode && _selectedUnit && _selectedUnit->unitDef->deselectOnPan) deselectUnit();
-        return;
+        if (gesture.state == State::Started && gesture.fingers.size() > 1 && _manualMove) _dragToMove = false; // zooms
+        // What one finger has lifted no other one moves: it may only rest on the glass.
+        const gestures::Finger* own = gesture.find(_finger);
+        if (own) dragUnit(own->position);
+        if (own || !_dragToMove) return;
     }
     if (_moveMode && _dragToMove) {
         _resetCamera();

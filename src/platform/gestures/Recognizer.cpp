@@ -39,33 +39,40 @@ TapRecognizer::Record* TapRecognizer::find(int finger) {
     return nullptr;
 }
 
+// A thumb may rest on the glass: the finger that came last taps, unless others drag or pinch.
 void TapRecognizer::fingerDown(const Finger& finger) {
+    TapGesture gesture;
+    gesture.recognizer = this;
+    gesture.fingers = {finger};
+    if (!canBegin(gesture, gesture.fingers)) return;
     growPool(1);
+    if (isExclusive) {
+        for (std::size_t i = 0; i < pool_.size(); ++i) // listeners may grow the pool
+            if (pool_[i]->runs) finish(*pool_[i], Gesture::State::Failed);
+        for (const Finger& other : Gestures::fingers())
+            if (isBeyondTolerance(other) && canBegin(gesture, {&other, 1})) return;
+    }
     int running = 0;
     Record* free = nullptr;
     for (const auto& record : pool_) {
         running += record->runs;
         if (!record->runs && !free) free = record.get();
     }
-    if (isExclusive && Gestures::fingers().size() > 1) {
-        for (std::size_t i = 0; i < pool_.size(); ++i)
-            if (pool_[i]->runs) finish(*pool_[i], Gesture::State::Failed);
-        return;
-    }
     if (!free || running >= maxGestures) return;
-    free->gesture = {};
-    free->gesture.recognizer = this;
-    free->gesture.fingers = {finger};
-    if (!canBegin(free->gesture, free->gesture.fingers)) return;
+    free->gesture = std::move(gesture);
     free->runs = true;
     onGesture(free->gesture);
 }
 
 void TapRecognizer::fingerMoved(const Finger& finger) {
-    Record* const record = find(finger.index);
-    if (!record) return;
-    record->gesture.fingers = {finger};
-    if (isBeyondTolerance(finger)) finish(*record, Gesture::State::Failed);
+    Record* const own = find(finger.index);
+    if (own) own->gesture.fingers = {finger};
+    if (!isBeyondTolerance(finger)) return;
+    if (own) return finish(*own, Gesture::State::Failed);
+    TapGesture gesture;
+    if (!isExclusive || !canBegin(gesture, {&finger, 1})) return;
+    for (std::size_t i = 0; i < pool_.size(); ++i)
+        if (pool_[i]->runs) finish(*pool_[i], Gesture::State::Failed);
 }
 
 void TapRecognizer::fingerUp(const Finger& finger, bool taken) {
@@ -106,18 +113,21 @@ void DragRecognizer::fingerMoved(const Finger& finger) {
         if (Finger* own = gesture_.find(finger.index)) own->position = finger.position;
         return;
     }
-    if (!isBeyondTolerance(finger) || std::find(refused_.begin(), refused_.end(), finger.index) != refused_.end())
-        return;
+    const auto isRefused = [this](const Finger& one) {
+        return std::ranges::find(refused_, one.index) != refused_.end();
+    };
+    if (!isBeyondTolerance(finger) || isRefused(finger)) return;
     gesture_ = {};
     gesture_.recognizer = this;
-    for (const Finger& other : Gestures::fingers())
-        if (std::find(refused_.begin(), refused_.end(), other.index) == refused_.end())
-            gesture_.fingers.push_back(other);
-    // Asked once for each finger: where it came down does not change.
-    if (!canBegin(gesture_, gesture_.fingers)) {
-        refused_.push_back(finger.index);
-        return;
+    for (const Finger& one : Gestures::fingers()) {
+        if (isRefused(one)) continue;
+        // Asked once for each finger: where it came down does not change.
+        if (canBegin(gesture_, {&one, 1}))
+            gesture_.fingers.push_back(one);
+        else
+            refused_.push_back(one.index);
     }
+    if (!gesture_.find(finger.index)) return;
     runs_ = true;
     tell(Gesture::State::Started, Gesture::Phase::Started);
 }

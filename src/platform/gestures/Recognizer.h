@@ -40,7 +40,7 @@ public:
     QuenCore::Listeners<TapGesture&> onGesture;
 
     float maxDuration = 0;   // seconds; 0 = a finger may rest as long as it likes
-    bool isExclusive = true; // a second finger ends it
+    bool isExclusive = true; // one at a time: the newest finger's
     int maxGestures = 1;     // at once, if not exclusive
 
     // The records for gestures that run at once.

@@ -49,6 +49,11 @@ void releaseButtons(const movie::Event& mouseUp, const movie::DisplayObject& top
     }
 }
 
+bool isScroll(movie::Point way) {
+    constexpr float kSlip = 24; // in design units, as what is tapped
+    return way.length() > kSlip * movie::Screen::current().scale();
+}
+
 ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnDrag)
     : Contents(movie ? movie->child<MovieClip>("contents") : nullptr), hardClampOnDrag(hardClampOnDrag), _movie(movie),
       dragDeltaMultiplier(factorsOf(direction)) {
@@ -249,11 +254,11 @@ void ScrollArea::EnableClipDrag(const Clip& clip) {
 }
 
 void ScrollArea::dragBegin(movie::MouseEvent& e) {
-    if (_dragging && e.touchId != _finger) return;
+    if (_dragging && e.touchId != _finger && _dragged) return; // one that only rests gives way
     _finger = e.touchId;
     _lerping = _dragged = false;
     _dragging = true;
-    dragMouseStartPosition = dragMouseLastPosition = {e.x, e.y};
+    dragMouseStartPosition = {e.x, e.y};
     dragPanelStartPosition = Position();
     dragMomentum = swipeDirection = {};
     dragPanelLastPositions = {Position(), Position()};
@@ -261,8 +266,9 @@ void ScrollArea::dragBegin(movie::MouseEvent& e) {
 
 void ScrollArea::dragUpdate(movie::MouseEvent& e) {
     if (!_dragging || e.touchId != _finger) return;
-    dragMouseLastPosition = {e.x, e.y};
-    const Point offset = fromGlobal(dragMouseStartPosition) - fromGlobal(dragMouseLastPosition);
+    const Point finger{e.x, e.y};
+    _dragged = _dragged || isScroll(finger - dragMouseStartPosition);
+    const Point offset = fromGlobal(dragMouseStartPosition) - fromGlobal(finger);
     moveByDrag(filterDragMovement(dragDeltaMultiplier, dragPanelStartPosition, offset));
 }
 
@@ -277,10 +283,8 @@ void ScrollArea::onFingerUp(movie::MouseEvent& e) {
 void ScrollArea::dragEnd() {
     if (_dragging) {
         _dragging = false;
-        if (isBeyondClick()) {
-            _dragged = true;
-            if (squaredLength(dragMomentum) > kSwipeMomentum) setSwipeDirection();
-        }
+        if (!_dragged) dragMomentum = {}; // a tap leaves the list where it is
+        if (squaredLength(dragMomentum) > kSwipeMomentum) setSwipeDirection();
     }
     onDragEnd(Position());
 }
@@ -293,11 +297,6 @@ void ScrollArea::setSwipeDirection() {
         swipeDirection = {0, y > 0 ? -1.0f : 1.0f};
     else
         swipeDirection = dragMomentum = {};
-}
-
-bool ScrollArea::isBeyondClick() const {
-    constexpr float kMouseClickCancelThreshold = 8; // squared pixels
-    return squaredLength(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold;
 }
 
 // At its end a list leaves the wheel to the one that it lies in.
@@ -313,11 +312,11 @@ void ScrollArea::onWheel(movie::MouseEvent& e) {
 
 // Buttons act on the release, other rows on the click after it.
 void ScrollArea::onMouseUp(movie::Event& e) {
-    if (_dragging && isBeyondClick()) releaseButtons(e, *_movie);
+    if (_dragging && _dragged) releaseButtons(e, *_movie);
 }
 
 void ScrollArea::onClick(movie::Event& e) {
-    if (_dragged || (_dragging && isBeyondClick())) e.cancel();
+    if (_dragged) e.cancel();
 }
 
 } // namespace ZOL

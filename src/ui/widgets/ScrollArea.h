@@ -19,6 +19,9 @@ namespace ZOL {
 // At the release of a drag, before the buttons hear of it: none between the finger and `top` counts as pressed.
 void releaseButtons(const movie::Event& mouseUp, const movie::DisplayObject& top);
 
+// Whether a finger that has gone that way, in pixels, scrolls. It also slips a little while it taps.
+bool isScroll(movie::Point way);
+
 class ScrollArea : public movie::DisplayOwner {
 public:
     enum class Direction { NONE = 0, HORIZONTAL = 1, VERTICAL = 2, BOTH = 3 };
@@ -91,7 +94,6 @@ private:
     void onWheel(movie::MouseEvent& e);
     void onMouseUp(movie::Event& e);
     void onClick(movie::Event& e);
-    bool isBeyondClick() const;
     void onRemoved() { setEnabled(false); }
     void moveByDrag(Point position);
     bool advanceLerp(float dt); // whether it goes on
@@ -103,7 +105,7 @@ private:
     float _spare = 0;                              // of the window, below all that was measured
     Rect clipRect;
     const Point dragDeltaMultiplier; // 0: that axis stays
-    Point dragPanelStartPosition, dragMouseStartPosition, dragMouseLastPosition;
+    Point dragPanelStartPosition, dragMouseStartPosition;
     std::array<Point, 2> dragPanelLastPositions{}; // the newer one first
     Point dragMomentum;                            // for each update
     bool _dragging = false, _dragged = false;

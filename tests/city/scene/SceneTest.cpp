@@ -363,6 +363,36 @@ TEST_F(SceneTest, ABuildingThatIsMovedLeavesItsPlace) {
     }
 }
 
+// A thumb that holds the phone may touch the glass, too, and who places a house pinches around it.
+TEST_F(SceneTest, WhatOneFingerHasLiftedNoOtherMoves) {
+    openScene();
+    using Phase = gestures::Touch::Phase;
+    const auto touch = [this](int finger, Phase phase, const engine::Vector2& at) {
+        gestures::Gestures::touch({finger, phase, at});
+        frame(0.1);
+    };
+    const engine::Vector2 middle{135, 240}, beside{200, 300}, farther{230, 330};
+    const engine::Ref<CityUnit> pump = scene->getUnitByType("pump", false);
+    for (const bool isNew : {false, true}) {
+        std::vector<SGuid> guids;
+        const engine::Ref<CityUnit> unit =
+            isNew ? scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("house", 0), 6, 8, false) : pump.get();
+        pass(1);
+        GameCamera::instance()->setPanPosition({unit->worldPosition.x, unit->worldPosition.z});
+        frame(0.1);
+        const int x = unit->x, z = unit->z;
+        touch(0, Phase::Down, middle);
+        pass(1);
+        ASSERT_TRUE(scene->isMoving());
+        touch(1, Phase::Down, beside);
+        touch(1, Phase::Move, farther);
+        touch(0, Phase::Up, middle);
+        touch(1, Phase::Up, farther);
+        EXPECT_EQ(std::pair(unit->x, unit->z), std::pair(x, z)) << isNew;
+        EXPECT_EQ(scene->isMoving(), isNew);
+    }
+}
+
 TEST_F(SceneTest, WhoStandsAtABuildingMovesWithIt) {
     openScene();
     const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false),

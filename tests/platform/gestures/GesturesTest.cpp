@@ -62,12 +62,20 @@ TEST_F(GesturesTest, Tap) {
     EXPECT_EQ(take(), "tap started 1, tap failed 1, ");
 }
 
-TEST_F(GesturesTest, ExclusiveTapsEndWithASecondFinger) {
+// The other one may be a thumb that rests on the glass, or a palm.
+TEST_F(GesturesTest, TheNewestFingerTapsUnlessOthersMove) {
     down(0, 0);
     down(9, 1);
     up(9, 1);
     up(0, 0);
-    EXPECT_EQ(take(), "tap started 1, tap failed 1, ");
+    EXPECT_EQ(take(), "tap started 1, tap failed 1, tap started 1, tap ended 1, ");
+    down(0, 0);
+    down(9, 1);
+    move(2, 0);
+    EXPECT_EQ(take(), "tap started 1, tap failed 1, tap started 1, tap failed 1, drag started 2, pinch started 2, ");
+    down(18, 2);
+    for (int i = 0; i < 3; ++i) up(float(i) * 9, i);
+    EXPECT_EQ(take(), "pinch ended 2, drag ended 1, ");
     tap->isExclusive = false;
     tap->maxGestures = 2;
     tap->growPool(2);
@@ -139,6 +147,7 @@ TEST_F(GesturesTest, ARecognizerMayRefuseWhereAFingerCameDown) {
     frame();
     up(5);
     EXPECT_EQ(events, 0);
+    down(0, 1); // rests there
     down(1);
     move(5);
     EXPECT_EQ(events, 1);

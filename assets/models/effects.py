@@ -112,7 +112,7 @@ def fire(rate, size, **fields):
 
 def motes(color):
     """Lights that rise around someone who is helped."""
-    return stream("glow", 9, lifetime=[0.7, 1.1], speed=[0.6, 1], size=[0.07, 0.13], angle=4, radius=0.45, color=color)
+    return stream("glow", 9, lifetime=[0.7, 1.1], speed=[1, 1.8], size=[0.2, 0.34], angle=4, radius=0.7, color=color)
 
 UP = {
     "hit": [flash(0.75), sparks(7, 4.5), puffs(3, 0.38)],
@@ -150,8 +150,8 @@ UP = {
         puffs(26, 2.2, SMOKE, duration=1.2, lifetime=[1.2, 2.2], speed=[0.8, 2.6], radius=1.6),
         puffs(20, 1.8, duration=1, lifetime=[1, 1.9], speed=[1, 3], radius=1.8)],
     "burning": [
-        fire(26, 0.35),
-        stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
+        fire(26, 0.8, speed=[1.4, 2.4], radius=0.35, sizeOverLife=SWELL),
+        stream("smoke", 5, lifetime=[0.7, 1.1], speed=[1.6, 2.4], size=[0.5, 0.8], angle=8, sizeOverLife=GROW, color=SMOKE)],
     "settle": [  # the dust around a new building
         puffs(22, 1, duration=0.5, shape="box", box=[4.5, 0.1, 4.5], speed=[0.3, 0.9], lifetime=[0.6, 1.2])],
     "thud": [puffs(5, 0.4, shape="box", box=[0.8, 0.1, 0.8], speed=[0.3, 0.8], lifetime=[0.35, 0.7])],
@@ -199,11 +199,11 @@ FORWARD = {
     "flame": [
         ("smoke",
             dict(
-                duration=0.5, rate=60, lifetime=[0.3, 0.45], speed=[3.5, 5], size=[0.35, 0.65], angle=9, radius=0.04,
+                loop=True, rate=60, lifetime=[0.3, 0.45], speed=[3.5, 5], size=[0.35, 0.65], angle=9, radius=0.04,
                 rotation=[0, 360], sizeOverLife=GROW, colorOverLife=BALL)),
         ("smoke",
             dict(
-                duration=0.5, rate=10, lifetime=[0.5, 0.8], speed=[2.5, 3.5], size=[0.3, 0.6], angle=10, sizeOverLife=GROW,
+                loop=True, rate=10, lifetime=[0.5, 0.8], speed=[2.5, 3.5], size=[0.3, 0.6], angle=10, sizeOverLife=GROW,
                 color=SMOKE, colorOverLife=FADE))],
     "gas": [
         ("smoke",

@@ -146,6 +146,35 @@ TEST(CardTest, WhatElseTheyDo) {
     }
 }
 
+// What once kept people from fighting, though an enemy was there.
+TEST(CardTest, NobodyIsLeftStanding) {
+    {
+        GameField field; // two banners don't hand them to and fro
+        for (const int x : {7, 11}) field.play("banner", x, 28);
+        std::vector<BattleUnit*> guards;
+        for (const int x : {7, 9, 11}) std::ranges::copy(field.play("guard", x, 29), std::back_inserter(guards));
+        field.run(Fix64(15));
+        for (const BattleUnit* u : guards) EXPECT_GT(u->_pos.z, Fix64(35));
+    }
+    {
+        GameField field; // a banner waits until the medic is there, or she would never help
+        field.play("banner");
+        field.run(Fix64::One);
+        field.play("medic", 9, 30);
+        const BattleUnit& friendly = field.add("guard", BattleUnit::Flag_Attacker, 9, 30);
+        field.run(Fix64(4));
+        EXPECT_GT(friendly._curAttackSpdMult, Fix64::One);
+    }
+    {
+        GameField field; // a drone over a wreck can be hit
+        field.state()._squadGrid(9, 33).flags |= GridNode::kGridFlag_LOS1;
+        const BattleUnit& drone = field.add("drone", BattleUnit::Flag_Opponent, 9, 33);
+        field.play("guard", 9, 31);
+        field.run(Fix64(5));
+        EXPECT_LT(drone._health, drone._curMaxHealth);
+    }
+}
+
 // Of those cards whose text says more than how many come and how they strike.
 TEST(CardTest, KeepWhatTheirTextsPromise) {
     constexpr std::uint32_t kOwn = BattleUnit::Flag_Attacker, kFoe = BattleUnit::Flag_Opponent;

@@ -134,7 +134,8 @@ bool AttackUtil::_checkAttackCollision(const BattleState& bstate, const BattleUn
     if (inReach && myClass.hasDeadZone)
         inReach = d >= Fix64::Sq(Fix64::Max(myClass.deadRange - targetRadius, Fix64::Zero));
     if (updateAttackingTarget) attackingTarget = inReach;
-    if (!inReach || !LOScheck || myClass.LOSignore) return inReach;
+    // What flies is seen over everything, also while it hovers over what blocks the sight.
+    if (!inReach || !LOScheck || myClass.LOSignore || (u && u->checkAnyFlag(BattleUnit::Flag_Flyer))) return inReach;
     return !intersectCells(myUnit._pos, targetPos, bstate, myClass.LOSlev, losCache);
 }
 

@@ -47,7 +47,12 @@ bool BasicAI::setCommand(BattleState& bstate, AICommand::Types cmd, const Value&
         }
         return true;
     }
-    case Types::Attack: _setState(bstate, State::Attack); return true;
+    case Types::Attack:
+        if (haveReturnState()) // a jump without a target would never end
+            _setReturnState(State::Attack, true);
+        else
+            _setState(bstate, State::Attack);
+        return true;
     case Types::AttackDir: {
         if (!_parentUnit->_attackModule) return true; // nothing to aim with
         const ASObject& data = *cmdData.object();
@@ -65,7 +70,11 @@ bool BasicAI::setCommand(BattleState& bstate, AICommand::Types cmd, const Value&
     case Types::Rally: {
         const Value& rally = cmdData.object()->get("ru");
         const auto* unit = rally.isNull() ? nullptr : rally.as<BattleUnit*>();
-        if (isIn({State::Rally, State::FlareAttack}) || !unit || unit->_idkey == _data._rallyTargetID) return false;
+        // Once in its life, or two rally points would hand it to and fro. An escort keeps to its road, and who isn't
+        // fully there yet would never begin to help those around it.
+        if (!unit || _data._rallyTargetID >= 1 || _data._escortUnit ||
+            isIn({State::PendingDeploy, State::Deploy, State::FlareAttack}) || haveReturnState())
+            return false;
         _data._rallyTargetID = unit->_idkey;
         _setState(bstate, State::Rally);
         return true;

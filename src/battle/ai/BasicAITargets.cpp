@@ -104,6 +104,8 @@ void BasicAI::_updateAttack(BattleState& bstate) {
         inRange = wall && canReach(bstate, *wall);
         _setWallTarget(bstate, inRange ? wall : nullptr, false);
         if (pursuit.lost) _data._moveDelay = Fix64::Zero;
+    } else if (!finishing) {
+        _setWallTarget(bstate, nullptr, false); // no longer in the way
     }
     moveUnless(bstate, inRange);
     attack(bstate);

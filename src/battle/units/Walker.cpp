@@ -188,10 +188,12 @@ void Walker::follow(BattleState& bstate, const Goal& found, Fix64 maxSpd) {
     if (!finalLeg && !_path.empty() && FPVec3::DistanceSq2D(pos, waypoint) < Fix64::Sq(arrival)) _path.pop_back();
 }
 
-// When there is none, the goal has moved away, or a wall has gone. Draws two numbers per waypoint.
+// When there is none, the goal has moved away, a wall has gone, or a building was put in the way. Draws two numbers per
+// waypoint.
 void Walker::findRoute(BattleState& bstate, const FPVec3& start, const Goal& goal) {
-    static constexpr std::int32_t kWaysChanged =
-        BattleEvents::kUnitEvent_WallDestroyed | BattleEvents::kUnitEvent_DamageGateChanged;
+    static constexpr std::int32_t kWaysChanged = BattleEvents::kUnitEvent_WallDestroyed |
+                                                 BattleEvents::kUnitEvent_DamageGateChanged |
+                                                 BattleEvents::kUnitEvent_StructurePlaced;
     const bool needed = _path.empty() || FPVec3::DistanceSq2D(goal.pos, _path[0].pos) > Fix64::One ||
                         (bstate._events.unitEventFlags & kWaysChanged);
     if (!needed || isJumping()) return;

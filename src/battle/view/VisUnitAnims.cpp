@@ -10,9 +10,12 @@ using Anim = UnitClass::Anim;
 
 static constexpr bool isAttack(Anim anim) { return anim >= Anim::AttackStart && anim <= Anim::Attack3; }
 
+// A clip of several kinds goes round if one of them does.
 void VisUnit2D::setWrapModes(const AnimSets& sets) {
-    for (std::size_t kind = 0; kind < sets.size(); kind++)
-        if (sets[kind]) _model->setWrapMode(*sets[kind], UnitClass::kAnimWrapModes[kind]);
+    for (const bool goesRound : {false, true})
+        for (std::size_t kind = 0; kind < sets.size(); kind++)
+            if (sets[kind] && UnitClass::kAnimWrapModes[kind] == goesRound)
+                _model->setWrapMode(*sets[kind], goesRound);
 }
 
 const ASArray* VisUnit2D::animSet(Anim anim) const {

@@ -1,6 +1,8 @@
 // The driver of a battle on the screen: how the time between pictures becomes frames, and who hears of the end.
 #include "battle/view/Battle.h"
 
+#include "battle/sim/BattleRandom.h"
+#include "battle/view/VisUnit2D.h"
 #include "platform/engine/Clock.h"
 #include "tests/battle/GameBattle.h"
 #include "tests/render/World.h"
@@ -84,4 +86,17 @@ TEST_F(BattleTest, TellsTheEndOnce) {
     const std::size_t before = ends.size();
     battle.resetBattle();
     EXPECT_EQ(ends.size(), before + 1);
+}
+
+// The war rig rams with the clip of its first, charged blow, which comes only once.
+TEST_F(BattleTest, ShowsEachBlowOfAUnit) {
+    engine::Files::setFolders(ZOL_DATA, folder + "/own");
+    globals->createSingleton<ZOL::GameAudioManager>();
+    DataSet& data = *ZOL::DataDefs::data();
+    BattleRandom random;
+    random.init(1);
+    ZOL::VisUnit2D rig;
+    rig.create(data.unitDefs->getUnitDef(UnitClassIdentifier("warrig"), data), 0, 0, random);
+    ASSERT_TRUE(rig.hasModel());
+    EXPECT_EQ(rig.model()->getAnimator()->find("attack")->wrapMode(), engine::Wrap::Loop);
 }

@@ -10,7 +10,7 @@ from skeleton import CONTROLS, JOINTS, REST, SIDES, solve
 
 RATE = 20  # stored poses a second
 
-STANCES = {  # controls at rest; "grip" as in skeleton.solve
+STANCES = {  # controls at rest; "grip" as in skeleton.solve; "swing": how much of it the left hand keeps on the way
     "calm": dict(
         grip=None, gun=(-0.44, 0.86, -0.05, -84, -8, 0), handL=(0.3, 0.71, 0.1), handR=(-0.3, 0.71, 0.1),
         footL=(0.02, 0, 0, 0, 9), footR=(-0.02, 0, 0, 0, -9)),
@@ -25,7 +25,8 @@ STANCES = {  # controls at rest; "grip" as in skeleton.solve
         handL=(0.2, 1.02, 0.3), footL=(0.04, 0, 0.12, 0, 4), footR=(-0.05, 0, -0.11, 0, -32)),
     "shielded": dict(  # one hand before the body, the other one over its edge
         grip=0, hips=(0, -0.09, 0, 8, -20), spine=(8, -6), head=(-6, 22), gun=(-0.27, 1.24, 0.34, -4, 4, 0),
-        handL=(0.13, 1.0, 0.36), wristL=(-18, 14, 42), footL=(0.04, 0, 0.16, 0, 4), footR=(-0.06, 0, -0.14, 0, -34)),
+        handL=(0.13, 1.0, 0.36), wristL=(-18, 14, 42), footL=(0.04, 0, 0.16, 0, 4), footR=(-0.06, 0, -0.14, 0, -34),
+        swing=0.1),
     "dead": dict(
         grip=None, hips=(0, -0.06, 0, 10, 8, -3), spine=(30, -10, 7), head=(-24, 0, 15), jaw=(14,), wristL=(28, 0, 0),
         wristR=(34, 0, 0), handL=(0.24, 1.32, 0.47), handR=(-0.15, 1.52, 0.43), footL=(0.02, 0, 0.03, 0, 8),
@@ -561,6 +562,8 @@ def controls(stance, motion, time):
             keys = keys + [(k[0] + cycle / 2,) + tuple(-v if i in odd else v for i, v in enumerate(k[1:])) for k in keys]
         if keys:
             value = curve(keys, size, at % cycle if move.get("loop") else at, cycle if move.get("loop") else 0)
+            if name == "handL" and "gait" in move:
+                value = [v * rest.get("swing", 1) for v in value]
             base = tuple(b + (v * flip if i == 0 else v) for i, (b, v) in enumerate(zip(base, value)))
         out[name] = base
     if rest["grip"] is not None and "gun" not in move:  # a held weapon follows the swing of the hand a little

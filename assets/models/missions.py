@@ -54,7 +54,7 @@ PROPS = {  # name: (radius and height of the capsule that shots hit; three radii
             ("beam", "rust_dark", (0, 0.2, -1), (0, 1.42, -1), 0.14, None, None, 8),
             ("beam", "rust", (0, 1.12, -1), (0, 1.24, -1), 0.2, None, None, 8),
             *[("box", "yellow" if i % 2 else "ink", (0.155 * i - 0.23, 0.2, -0.685), (0.155, 0.12, 0.02), (0, 12, 0)) for i in range(4)]]),
-    "chains": (0.1, 0.3, [*links((0, 1.18, -0.92), (0, 1.0, -0.27), 0.16, 8), *girdle(0.98, 0.27, 12)]),
+    "chains": (0.1, 0.3, [*links((0, 1.18, -0.92), (0, 0.76, -0.27), 0.12, 8), *girdle(0.74, 0.27, 12)]),
     "siren": (  # on a cart: what howls and shines draws the dead
         0.7, 1.5,
         [

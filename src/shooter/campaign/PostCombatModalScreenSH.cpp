@@ -6,6 +6,7 @@
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
 #include "render/camera/GameCamera.h"
+#include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
@@ -148,7 +149,9 @@ void PostCombatModalScreenSH::onMovieLoaded() {
 // Those with a star first.
 void PostCombatModalScreenSH::showObjectives() {
     const CreationParams& run = mission();
-    const auto record = UserManager::shUser()->missionsData[run.campaignDef->id];
+    // Also those that he had when he came: the map and the briefing show them, too.
+    const std::int32_t stars = ShooterCampaigns::starsOf(*run.campaignDef, *ShooterDefs::instance(),
+                                                         UserManager::shUser()->missionsData);
     std::vector<std::pair<bool, std::string>> rows;
     for (int i = 0; i < 3; i++) {
         const auto condition = ShooterObjective::getStarCondition(run.missionDef.get(), i);
@@ -160,7 +163,7 @@ void PostCombatModalScreenSH::showObjectives() {
             words = LocaleManager::text(MissionLocales::getNarrativeObjectiveLocID(run.campaignDef.get()),
                                         run.missionDef->objDef->getObjectiveContext(localise).get());
         }
-        rows.emplace_back(run.won && record && (record->stars >> i & 1), std::move(words));
+        rows.emplace_back(run.won && (stars >> i & 1), std::move(words));
     }
     std::ranges::stable_partition(rows, [](const auto& row) { return row.first; });
     for (const auto& [hasStar, words] : rows) addObjective(words, true, hasStar);

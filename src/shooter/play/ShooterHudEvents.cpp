@@ -278,9 +278,9 @@ void ShooterHud::_displayToast(const std::string& message, float duration) {
     _alertSystem->addAlert({.icon = Icon::Generic, .messageOrNull = message, .duration = duration, .complete = true});
 }
 
-// Below the banner, which may be there already, and over what is seldom aimed at.
+// Below the banner and the medals, which may be there already, and over what is seldom aimed at.
 void ShooterHud::answer(const char* key) {
-    constexpr float kBelowBanner = 110, kTime = 1.5f;
+    constexpr float kBelowBanner = 220, kTime = 1.5f;
     const auto& shown = _toastDisplayPool->activeAssets;
     const auto toast =
         shown.empty() ? _toastDisplayPool->getFree(ShooterDefs::getUIAsset(_defs->toastDisplays, 0)) : shown.front();

@@ -321,7 +321,7 @@ void ShooterScreen::useAbility() {
     const WeaponEquip* const weapon = player().getWeapon();
     const bool isForSights = player().GetAbility() == WeaponEquip::Ability::Insight;
     if (weapon && !weapon->IsAbilityActive() && !weapon->CanUseAbility() &&
-        weapon->abilityCooldownTimer <= SFix::Zero && weapon->IsScoped() != isForSights)
+        weapon->abilityCooldownTimer <= SFix::Zero && weapon->IsScoped() != isForSights && !player().waitsForSight())
         _hud->answer(isForSights ? "sh_eye_scope" : "sh_eye_hip");
     player().toggleAbility();
 }

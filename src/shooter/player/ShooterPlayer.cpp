@@ -107,11 +107,13 @@ SFix ShooterPlayer::_weaponUpdate(SFix dt) {
 
 // A weapon that is put away needs no power any more.
 void ShooterPlayer::_doWhatWaited() {
-    const bool useAbility = std::exchange(_wantsAbility, false);
-    if (std::exchange(_wantsOtherWeapon, false))
-        switchWeapon();
-    else if (useAbility)
-        toggleAbility();
+    if (std::exchange(_wantsOtherWeapon, false)) {
+        _wantsAbility = false;
+        return switchWeapon();
+    }
+    if (!_wantsAbility || waitsForSight()) return;
+    _wantsAbility = false;
+    toggleAbility();
 }
 
 // ---- each step
@@ -150,7 +152,12 @@ void ShooterPlayer::reload() {
 
 void ShooterPlayer::toggleAbility() {
     if (abilityFreeze || !getWeapon()) return;
-    if (!getWeapon()->toggleAbility()) _wantsAbility = getWeapon()->IsFiring() && getWeapon()->MayUseAbility();
+    if (getWeapon()->toggleAbility()) return;
+    _wantsAbility = (getWeapon()->IsFiring() && getWeapon()->MayUseAbility()) || waitsForSight();
+}
+
+bool ShooterPlayer::waitsForSight() const {
+    return GetAbility() == WeaponEquip::Ability::Insight && getWeapon()->IsOnItsWayToTheEye();
 }
 
 bool ShooterPlayer::canUseAbility() const { return !abilityFreeze && getWeapon() && getWeapon()->MayUseAbility(); }

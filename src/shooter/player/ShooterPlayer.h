@@ -61,6 +61,7 @@ public:
     void reload();
     void toggleAbility();
     bool canUseAbility() const; // as its button shows: a burst only delays it
+    bool waitsForSight() const; // lowered for the next round, it is raised again by itself
     bool IsAbilityActive() const;
     WeaponEquip::Ability GetAbility() const;
     bool canZoom() const;
@@ -154,7 +155,7 @@ private:
     void _updateLowPass(MixerEffects& effects) const;
 
     Models models;
-    bool _wantsOtherWeapon = false, _wantsAbility = false; // asked for during a burst
+    bool _wantsOtherWeapon = false, _wantsAbility = false; // asked for between shots
     SFix _lastUpdatedHP;
 
     Window _restriction; // x up and down, y about the vertical

@@ -9,7 +9,10 @@
 namespace ZOL {
 
 bool WeaponEquip::CanUseAbility() const {
-    return MayUseAbility() && !(def().ability == Ability::Berserk && IsFiring());
+    if (!MayUseAbility()) return false;
+    // Insight would end at once when the weapon is lowered for the next round.
+    const bool isLowered = chamberTimer > SFix::Zero || reloadTimer > SFix::Zero;
+    return !IsFiring() || !(def().ability == Ability::Berserk || (def().ability == Ability::Insight && isLowered));
 }
 
 bool WeaponEquip::MayUseAbility() const {

@@ -116,7 +116,8 @@ public:
     // ---- its power (WeaponAbility)
     bool CanUseAbility() const;
     bool MayUseAbility() const; // now, or when the burst under way is over
-    bool toggleAbility();       // whether it runs now
+    bool IsOnItsWayToTheEye() const { return !IsScoped() && currentZoomLevel > 1; }
+    bool toggleAbility(); // whether it runs now
     void stopAbility();
     void refreshAbility() { abilityCooldownTimer = {}; }
     bool IsAbilityActive() const { return abilityTimer > SFix::Zero; }

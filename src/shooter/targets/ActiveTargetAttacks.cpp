@@ -81,7 +81,12 @@ bool ActiveTarget::playPinning(const TargetAttackDef& attack, const std::string&
 
 bool ActiveTarget::playAttackAnim(const TargetAttackDef& next) {
     if (next.anim.empty()) return false;
-    return next.isPinningAttack ? playPinning(next, {}) : playAnimFromCustomPool(next.anim, next.name) != nullptr;
+    if (next.isPinningAttack) return playPinning(next, {});
+    const std::string before = getAnimName();
+    const std::string* anim = playAnimFromCustomPool(next.anim, next.name);
+    if (anim && *anim == before) // it may have ended, and would stand still
+        for (const ShooterModelPtr& model : models) model->playAnim(*anim, next.name, true);
+    return anim;
 }
 
 // A motion that it shares with the victim.

@@ -28,6 +28,10 @@ int layerOf(ShooterColliderDef::ColliderLayer layer) {
     }
 }
 
+void disableColliders(const ShooterModel& model) {
+    for (const engine::Ref<Collider>& collider : model.getColliderArr()) collider->setEnabled(false);
+}
+
 bool isCoarse(int layer) { return layer == ShooterManager::kAreaLayer || layer == ShooterManager::kMultiLayer; }
 
 } // namespace
@@ -105,6 +109,7 @@ void Target::_initModels() {
         _ownDefs.push_back(modelDefs[slot]);
         model->setParentTransform(nullptr);
         if (!placeModel(slot, *model)) { // it stands by itself
+            if (targetDef->disableSubModelColliders) disableColliders(*model);
             shooterManager.looseModels.push_back(model);
             models.pop_back();
             _ownDefs.pop_back();
@@ -182,8 +187,8 @@ bool Target::_getStaticLocatorOffset(std::string_view pool, const Text& locator,
     if (anims->empty()) return logErrorTarget("Anim pool " + std::string(pool) + " is empty!"), false;
     const std::string& anim = *shooterManager.random.pick(*anims);
     _forcedPoolAnim.insert_or_assign(std::string(pool), anim);
-    if (const auto def = getPrimaryModel()->getAnimDefForAnim(anim))
-        def->tryGetStaticLocator(locator, posOffset, rotOffset);
+    const auto def = getPrimaryModel()->getAnimDefForAnim(anim);
+    if (!def || !def->tryGetStaticLocator(locator, posOffset, rotOffset)) rotOffset = {}; // as the figure stands
     return true;
 }
 
@@ -226,12 +231,10 @@ bool Target::_isInternalRendererEnabled() const {
 
 void Target::fillColliders() {
     for (std::size_t i = 0; i < models.size(); i++) {
-        for (const engine::Ref<Collider>& collider : models[i]->getColliderArr()) {
-            if (_canMergeColliders(i))
-                addCollider(*collider, i == 0);
-            else if (targetDef->disableSubModelColliders)
-                collider->setEnabled(false);
-        }
+        if (_canMergeColliders(i))
+            for (const engine::Ref<Collider>& collider : models[i]->getColliderArr()) addCollider(*collider, i == 0);
+        else if (targetDef->disableSubModelColliders)
+            disableColliders(*models[i]);
     }
     if (_hasAreaColliders) return dirtyColliders();
     for (const TargetCollider& one : colliders)

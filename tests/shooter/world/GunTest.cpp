@@ -266,6 +266,27 @@ TEST_F(Guns, WhatIsAskedForDuringABurstComesAfterIt) {
     EXPECT_FALSE(player().getWeapon()->IsAbilityActive());
 }
 
+// A bolt is worked with the sight lowered: that mustn't end a power that needs the sight.
+TEST_F(Guns, InsightAskedForBetweenShotsComesWithTheSight) {
+    WeaponEquip& rifle = give([](ShooterWeaponsStatsDef& stats) {
+        stats.shootDelay = SFix(0.5f);
+        stats.zoomDelay = 0.1f;
+        stats.ability = WeaponEquip::Ability::Insight;
+        stats.abilityTime = SFix(5.0f);
+    });
+    for (const float afterShot : {0.05f, 0.3f}) {
+        rifle.stopAbility();
+        rifle.refreshAbility();
+        player().goScoped(false);
+        play(1);
+        player().fire();
+        play(afterShot);
+        player().toggleAbility();
+        play(1);
+        EXPECT_TRUE(rifle.IsAbilityActive()) << afterShot;
+    }
+}
+
 // The power of some is a steady hand, and a hand needs no sight.
 TEST_F(Guns, DontZoomWhileTheirPowerForbidsIt) {
     using Ability = WeaponEquip::Ability;

@@ -68,7 +68,10 @@ TEST_F(Rare, CaptivesBreakFree) {
     captive.Attack({.damage = SFix(1.0f), .attacker = mission->thisPlayer});
     play(1);
     EXPECT_EQ(captive.GetStateAsString(), "Restrained"); // neither alarm nor shots
-    EXPECT_EQ(chains(), 1);
+    ASSERT_EQ(chains(), 1);
+    const Vector3 ahead = mission->looseModels.front()->getModel()->rotation() * Vector3::forward;
+    EXPECT_GT(dot(ahead, captive.getForwardDir()), 0.9f); // they lead to the stake
+    EXPECT_LT(captive.position().y, 0.1f);                // nor does he stand on them
     mission->addEvent(std::make_shared<SEventUnrestrainTargets>(std::vector{ShooterID(1)}));
     expectStates(captive, {"RestrainedDelay", "BreakRestrains", "SeekTarget", "Attack"});
     EXPECT_EQ(chains(), 0);

@@ -125,6 +125,16 @@ TEST_F(Grunts, ShootWhomTheirPathNames) {
     EXPECT_TRUE(playUntil([&] { return other.curHealth < health; }, 10));
 }
 
+// His clip doesn't go round by itself.
+TEST_F(Grunts, StabAgainAndAgain) {
+    Target& soldier = begin("", "", "bayoneter");
+    ASSERT_TRUE(comesTo(soldier, "MeleeAttack"));
+    play(2); // the first one is over
+    const engine::SceneObject& hand = *soldier.getBone("handR");
+    const engine::Vector3 now = hand.position();
+    EXPECT_TRUE(playUntil([&] { return distance(hand.position(), now) > 0.3f; }, 2));
+}
+
 // Kinds that no mission has: who never ducks, and who gets his order to retreat late.
 class RareGrunts : public Grunts {
 protected:

@@ -62,7 +62,8 @@ TutorialPtr TutorialManager::getTutorial(const std::string& id) {
     try {
         const ObjectRef definition = definitionOf(id);
         if (!definition) return nullptr;
-        tutorial->init(*definition);
+        // Steps keep what they find out, which is true for this run alone.
+        tutorial->init(*definition->copyDeep());
     } catch (const Error& error) { // the game goes on without it
         Log::Error("tutorial " + id + " can't be read: " + error.text());
         return nullptr;

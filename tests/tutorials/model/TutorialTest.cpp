@@ -2,6 +2,7 @@
 #include "tests/client/ManagersFixture.h"
 
 #include "core/Json.h"
+#include "player/ConditionChecks.h"
 #include "player/UserManager.h"
 #include "tutorials/model/TutorialManager.h"
 
@@ -219,4 +220,21 @@ TEST_F(Tutorials, ChooseTheFirstThatPasses) {
            test("c", "C") + "]}]}]}}");
     manager->startTutorial("t", true);
     EXPECT_EQ(notes, "B");
+}
+
+// Checks keep what was costly to find out. Who asks for the same way tomorrow is shown what is true then.
+TEST_F(Tutorials, FindOutAnewWithEachStart) {
+    static bool isAnyoneThere;
+    isAnyoneThere = false;
+    ConditionChecks::addChecks({{"anyoneThere", [](ASObject& known, std::string_view, std::int32_t, std::string_view) {
+                                     if (!known.hasOwnProperty("there")) known.put("there", isAnyoneThere);
+                                     return known.tryGet("there", false);
+                                 }}});
+    define("{'t': {'states': [{'enter': [{'n': 'choose', 'test': [{'n': 'condition', 'c': 'anyoneThere', 'a': "
+           "[{'n': 'note', 'text': 'welcome'}]}]}]}]}}");
+    manager->startTutorial("t", true);
+    EXPECT_EQ(notes, "");
+    isAnyoneThere = true;
+    manager->startTutorial("t", true);
+    EXPECT_EQ(notes, "welcome");
 }

@@ -41,6 +41,8 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
         subtract ? CurrencyData::subtract(currency, cs, rules, now) : CurrencyData::add(currency, cs, rules, now);
     if (!failOnZero || !result.anyLessThanZero(rules, now)) {
         currency = result;
+        const CurrencySet taken = subtract ? cs : CurrencySet::subtract({}, cs);
+        _spent = CurrencySet::add(_spent, CurrencySet::zeroNegative(taken));
         onCurrencyChanged();
         return done->resolve();
     }
@@ -53,7 +55,11 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
                     missing.val);
     offerMissingFunds(missing)
         ->done(whileAlive(this,
-                          [=, this] {
+                          [=, this, before = _spent.getCurrency(missing.type).val] {
+                              if (_spent.getCurrency(missing.type).val != before) {
+                                  done->reject();
+                                  return;
+                              }
                               doCurrencyTransaction(cs, subtract, failOnZero)
                                   ->then([done] { done->resolve(); }, [done] { done->reject(); });
                           }))

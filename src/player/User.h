@@ -47,7 +47,8 @@ public:
 
     PromisePtr addCurrencyTransaction(const CurrencySet& cs) { return doCurrencyTransaction(cs, false, false); }
     PromisePtr subtractCurrencyTransaction(const CurrencySet& cs) { return doCurrencyTransaction(cs, true, true); }
-    // With `failOnZero` no balance may go below zero; rejected when the player buys nothing.
+    // With `failOnZero` no balance may go below zero; rejected when the player buys nothing, or spends some of what was
+    // missing on something else: then he asks again for what he still wants.
     PromisePtr doCurrencyTransaction(const CurrencySet& cs, bool subtract, bool failOnZero);
     // Currencies, then items. `isWanted` is asked last, as the player may have done the same while he was buying
     // currency: if not, he keeps what it would have cost.
@@ -61,6 +62,9 @@ public:
     std::shared_ptr<Inventory> inventory; // null until postInit
     ZOLCore::CurrencyData currency;
     std::shared_ptr<Quests> quests;
+
+private:
+    CurrencySet _spent; // since the login
 };
 
 class User : public UserData {

@@ -1,6 +1,7 @@
 // What the city does for gems, while the player may be away to buy them.
 #include "city/activities/ActionActivities.h"
 #include "city/activities/GenerationActivity.h"
+#include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerTasks.h"
 #include "core/Json.h"
 #include "core/Pack.h"
@@ -151,6 +152,34 @@ TEST_F(CityTest, AHarvestWaitsForRoom) {
         EXPECT_EQ(harvest->hasRoom(), fits) << room;
         EXPECT_EQ(city->getResourcesCollectable()["farm"], fits) << room;
     }
+}
+
+// Who has left to buy gems for the rest keeps them when it ends before he is back.
+TEST_F(InSchool, WhatHasEndedCantBeHurried) {
+    openSchool(0);
+    ASSERT_TRUE(school->startTraining(villager("v1"))->isResolved());
+    const auto trip = createLocalActivity<ScavengeActivity>(*city, nullptr, {}, nullptr);
+    trip->location = &CityDefs::instance()->scavengeLocations[CityDefs::instance()->scavengeLocations.keys()[0]];
+    trip->events.emplace();
+    trip->startTime = now();
+    const auto gems = [] { return UserManager::user->currency.getStaticCurrencySet().hardC().val; };
+    const auto hurry = [&](TimedActivity& activity, const auto& rush) {
+        const DeferredPtr purchase = Deferred::create();
+        UserData::offerMissingFunds = [&](const auto&) -> PromisePtr { return purchase; };
+        CurrencySet price;
+        price.setCurrency(CurrencySet::CurrencyType::hardC, gems() + 10);
+        const PromisePtr done = rush(CostSet::createFromCurrency(price));
+        EXPECT_TRUE(done->isPending());
+        city->doCurrencyTransaction(price, false);
+        const std::int64_t before = gems();
+        activity.startTime -= 99'999;
+        purchase->resolve();
+        EXPECT_TRUE(done->isRejected());
+        EXPECT_EQ(gems(), before);
+        UserData::offerMissingFunds = nullptr;
+    };
+    hurry(*school, [&](const CostSet& price) { return school->rushCollectActivity(price); });
+    hurry(*trip, [&](const CostSet& price) { return trip->fastComplete(price); });
 }
 
 // In the dark nobody learns, but what he has learnt stays.

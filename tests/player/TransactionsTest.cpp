@@ -74,6 +74,19 @@ TEST_F(TransactionsTest, AskForTheFirstCurrencyThatIsMissingAndTryAgain) {
     EXPECT_EQ(owned(Type::hardC), -10);
 }
 
+// Whoever goes to the store for gems may buy there what he wanted, or something better.
+TEST_F(TransactionsTest, GoOnUnlessHeHasSpentWhatWasMissing) {
+    for (const auto& [spent, goesOn] : {std::pair(amounts(5, 0), false), std::pair(amounts(0, 5), true)}) {
+        const std::int64_t before = owned(Type::hardC);
+        const PromisePtr paid = user.subtractCurrencyTransaction(amounts(before + 10, 0));
+        user.addCurrencyTransaction(amounts(100, 0));
+        user.subtractCurrencyTransaction(spent);
+        offer->resolve();
+        EXPECT_EQ(paid->isResolved(), goesOn);
+        EXPECT_EQ(owned(Type::hardC), goesOn ? 90 : before + 95);
+    }
+}
+
 TEST_F(TransactionsTest, AnOfferMayOutliveTheRecord) {
     CostSet cost = CostSet::createFromCurrency(amounts(0, 100));
     cost.items->put("tag", 1);

@@ -30,7 +30,8 @@ bool CollectActivity::collectActivity(std::int64_t curTimeSecs) {
 }
 
 PromisePtr CollectActivity::fastComplete(const CostSet& cost) {
-    return buy(cost, {}, [this, paid = cost.cur] {
+    const auto refusal = [this] { return canCollect(ServerClock::getOffsetNowFrame()) ? Value(false) : Value(); };
+    return buy(cost, refusal, [this, paid = cost.cur] {
         startTime = -getDurationSecs();
         storedTime = 0;
         tellUpdated();

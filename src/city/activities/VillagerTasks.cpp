@@ -109,6 +109,7 @@ PromisePtr AssignActionActivity::rushCollectActivity(const CostSet& cost) {
     return buy(
         cost,
         [this]() -> Value {
+            if (canCollect()) return false; // it has ended by itself
             if (isActive()) return {};
             Log::Info("No villager to collect training from");
             return false;

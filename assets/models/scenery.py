@@ -53,7 +53,7 @@ NOTICE = [("loft", "red", 8, [(0, 0.5, 0, 0.1, 0.1), (0, 1.35, 0, 0.22, 0.22), (
 
 def building(file, rows, spots, size, cell=0.16, wings=()):
     """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
-    first half and shuts them again."""
+    first half and leaves them open, "shut" closes them."""
     name, model = file.split("/")[-1], files.start(file)
     drawn = turned(places.Place(name).draw(rows).trim().occlude(cell, strength=0.6))
     solid = model.material("Model", "Building")
@@ -76,8 +76,8 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
         sign = model.mesh("Notif", places.Place("Notif").draw(NOTICE), solid) if title == "Notif" else None
         nodes.append(model.node(title, mesh=sign, translation=at, rotation=euler(0, *yaw), extras={"active": False} if sign is not None else point))
     if wings:
-        times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
-        model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
+        for clip, times, angles in (("active", (0, 0.5, 0.9, 1.3, 2.6), (0, 62, 104, 98, 98)), ("shut", (0, 0.4, 0.6), (98, 20, 0))):
+            model.clip(clip, [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
         model.clip("inactive", [(node, "rotation", (0, 1), [euler()] * 2) for node, _ in leaves], "loop")
     # What the finger touches ends at the roof: beside a mast one sees, and means, what stands behind.
     highest = size[1] * 0.8

@@ -144,6 +144,17 @@ TEST_F(UpdateTest, ARushThatAnAttackEndsDoesNotWaitForTheCityToWorkAgain) {
     EXPECT_LE(server.accounts.section(account, "cityData")->getLong("lstT", 0), now() + 10);
 }
 
+// Else the generator would stay dark when it works again: no power ever comes back to it.
+TEST_F(UpdateTest, WhoComesBackWhileTheCityRestsFindsItLit) {
+    beAttackedBy("raid", 2);
+    open(record());
+    city->catchup(now());
+    city->findActivityOfType<DefendEventActivity>()->beginOutcomeDefendEvent();
+    passSeconds(1);
+    city->catchup(now());
+    EXPECT_TRUE(city->cityDef.getUnit(unitID("generator"))->powered);
+}
+
 // Else the game would go on as if he had it.
 TEST_F(UpdateTest, WhatAPlayerPaysForIsNotToldByItself) {
     std::vector<bool> told;

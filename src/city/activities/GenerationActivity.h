@@ -42,7 +42,9 @@ public:
     std::int32_t getTotalWorkerLuck() const;
     std::int32_t getTotalWorkerLevel() const;
 
-    void checkResumeGeneration(std::int64_t curTimeSecs); // after a rush or an attack
+    // After a rush or an attack it stands still for a while, though it has power.
+    bool isResting() const { return paused && _resumeTime != 0; }
+    void checkResumeGeneration(std::int64_t curTimeSecs);
 
 private:
     void _onBlockModeStarted(CityBlockEvent& evt);

@@ -159,4 +159,9 @@ bool refuseWhileBlocked(const CityContext& context) {
     return context.hasBlockMode() && handleActionResult(CityActionResult::BlockMode, context.getGameEvent());
 }
 
+bool refuseWhileOut(const City& city, const Villager& villager) {
+    const auto* figure = city.getUnitOfType<VillagerUnit>(villager.id);
+    return villager.activity && figure && figure->isOutOfCity() && handleActionResult(CityActionResult::VillagerBusy);
+}
+
 } // namespace ZOL::VillagerScreenUtil

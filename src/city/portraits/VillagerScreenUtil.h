@@ -42,5 +42,7 @@ bool handleActionResult(CityActionResult result, CityBlockMode blockMode = CityB
                         const ASObject* customContext = nullptr);
 // True, and told, after an extra shift or a raid, while the whole city stands still.
 bool refuseWhileBlocked(const CityContext& context);
+// True, and told, while he is out on a trip: there is nobody to be shown in the city.
+bool refuseWhileOut(const City& city, const Villager& villager);
 
 } // namespace ZOL::VillagerScreenUtil

@@ -318,6 +318,9 @@ void BuildingUnit::beginMove() {
     }
     for (const auto& npc : city->npcUnits) // they wait at its door and don't follow by themselves
         if (npc && npc->building == this) addMoveUnit(*npc);
+    for (const auto& scene : _sequenceOwner->getPlayingInstances()) // and those who play there as long as it lasts
+        for (const auto& unit : scene->units)
+            if (unit && unit->getUnitGroup() == kUnitGroup_Temp) addMoveUnit(*unit);
     liftModel(cityDefs().floatingBuildingHeight);
     updateMoveUnits(cityDefs().floatingBuildingHeight);
 }

@@ -114,8 +114,8 @@ std::optional<CityGrid::Tile> CityGrid::findClosestValidPosition(const CityFootp
     for (int ring = 1; ring <= radius; ++ring) {
         for (int z = z1 - 1; z < z2 + 1; ++z) {
             for (int x = x1 - 1; x < x2 + 1; ++x) {
-                const bool isInside = x >= x1 && x < x2 && z >= z1 && z < z2; // tried with a smaller ring
-                if (!isInside && areaIsEmpty(x, z, x + footprint.width, z + footprint.length) && suits({x, z}))
+                const bool isTried = ring > 1 && x >= x1 && x < x2 && z >= z1 && z < z2; // with a smaller ring
+                if (!isTried && areaIsEmpty(x, z, x + footprint.width, z + footprint.length) && suits({x, z}))
                     return Tile{x, z};
             }
         }

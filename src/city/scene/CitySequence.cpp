@@ -250,6 +250,7 @@ void CitySequenceOwner::_finishSequence(CitySequenceInstance& instance) {
         if (unit->getAnimInstance()) unit->getAnimInstance()->clearDynamicEvents();
     }
     for (const auto& action : instance.def->actions) action->finishSequence(*this, instance);
+    if (_building) _building->openRequestCount -= std::exchange(instance.openRequests, 0);
     instance.units.clear();
 }
 

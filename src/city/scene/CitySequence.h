@@ -72,6 +72,7 @@ public:
     int currentAction = -1;
     float currentDurationLeft = 0; // s
     bool requestStop = false;      // somebody wants it to end, but it can't be interrupted
+    int openRequests = 0;          // of its building, as long as it plays
 };
 
 class CitySequenceOwner {

@@ -243,11 +243,17 @@ void CitySequenceActionSetProp::trigger(CitySequenceOwner&, CitySequenceInstance
 
 // ---- buildings and the gate
 
-void CitySequenceActionOpenBuilding::trigger(CitySequenceOwner& owner, CitySequenceInstance&) const {
-    if (owner.building()) ++owner.building()->openRequestCount;
+// Whoever is called away between the two leaves it closed, too.
+static void request(const CitySequenceOwner& owner, CitySequenceInstance& instance, int count) {
+    if (!owner.building()) return;
+    owner.building()->openRequestCount += count;
+    instance.openRequests += count;
 }
-void CitySequenceActionCloseBuilding::trigger(CitySequenceOwner& owner, CitySequenceInstance&) const {
-    if (owner.building()) --owner.building()->openRequestCount;
+void CitySequenceActionOpenBuilding::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
+    request(owner, instance, 1);
+}
+void CitySequenceActionCloseBuilding::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
+    request(owner, instance, -1);
 }
 
 bool CitySequenceActionWaitForGate::update(CitySequenceOwner& owner, CitySequenceInstance&, float) const {

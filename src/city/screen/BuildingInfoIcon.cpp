@@ -257,8 +257,9 @@ void BuildingInfoIcon::updateProgressBar() {
         const VillagerPtr villager = task->getActiveVillager();
         if (!villager || task->canCollect()) return;
         const auto* recycling = dynamic_cast<const RecyclingActivity*>(task);
+        const std::int64_t duration = task->getDuration(*villager);
         showProgress({recycling ? LocaleManager::text(recycling->currentRecyclingType) : villager->name, "",
-                      task->getTimeLeftAsString(), now - task->startTime, task->getDuration(*villager),
+                      task->getTimeLeftAsString(), duration - task->getActualTimeLeft(), duration,
                       task->getRushCost()});
     } else if (const auto* relief = dynamic_cast<const ReliefActivity*>(_progressActivity.get())) {
         showRelief(*relief);

@@ -92,7 +92,9 @@ void CityScreen::onRushButtonPress() {
         risk, std::move(rewards), whileAlive(this, [this, asked = _selectedUnit] {
             if (refuseWhileBlocked()) return;
             const auto found = asked ? _context->findActivityForUnit<GenerationActivity>(asked->unitGUID) : nullptr;
-            if (found) found->beginRush(ServerClock::getOffsetNowFrame());
+            if (!found) return;
+            if (found->getProductionTimeLeft() == 0) return _onCollectGeneration(*asked); // no risk any more
+            found->beginRush(ServerClock::getOffsetNowFrame());
         })));
 }
 

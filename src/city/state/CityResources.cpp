@@ -259,9 +259,10 @@ void CityContext::catchup(std::int64_t resolveTimeSecs) {
     Log::Info("Starting catch up to " + std::to_string(resolveTimeSecs));
     for (const ActivityPtr& activity : activitiesOfType<Activity>()) {
         if (!activity->def->requirePower) continue;
-        if (const auto generation = std::dynamic_pointer_cast<GenerationActivity>(activity))
-            generation->checkResumeGeneration(resolveTimeSecs);
-        if (const CityUnitPtr unit = cityDef.getUnit(activity->unitGUID)) unit->powered = !activity->paused;
+        const auto generation = std::dynamic_pointer_cast<GenerationActivity>(activity);
+        if (generation) generation->checkResumeGeneration(resolveTimeSecs);
+        const bool rests = generation && generation->isResting();
+        if (const CityUnitPtr unit = cityDef.getUnit(activity->unitGUID)) unit->powered = !activity->paused || rests;
     }
     recalcMinimumResourceReqs();
     recalcResourceMaxes();

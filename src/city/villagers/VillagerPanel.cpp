@@ -1,5 +1,6 @@
 #include "city/villagers/VillagerPanel.h"
 
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/GateUnit.h"
 #include "city/villagers/WorkerInfoScreen.h"
 #include "ui/ScreenType.h"
@@ -55,7 +56,8 @@ void VillagerPanel::_populateLists() {
 
 void VillagerPanel::onVillagerAction(CityVillagerCard& card, CityVillagerCard::ButtonType evt) {
     using Button = CityVillagerCard::ButtonType;
-    if (evt == Button::Button2) leaveFor(card.getVillager());
+    if (evt == Button::Button2 && !VillagerScreenUtil::refuseWhileOut(*city, *card.getVillager()))
+        leaveFor(card.getVillager());
     if (evt == Button::Button1)
         addChild(
             WorkerInfoScreen::factory(*city, card.getVillager(), {}, [this] { _setFilter(VillagerFilter::Building); }));

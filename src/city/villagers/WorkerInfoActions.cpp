@@ -196,7 +196,7 @@ void WorkerInfoScreen::_onRankButtonPress() {
 
 // All lists above the city close, so that he can be seen there.
 void WorkerInfoScreen::_onFindClick() {
-    if (!city().getUnit(_villager->id)) return;
+    if (!city().getUnit(_villager->id) || VillagerScreenUtil::refuseWhileOut(city(), *_villager)) return;
     City& there = city();
     BaseScreen* top = this;
     for (BaseScreen* screen = getParent(); screen; screen = screen->getParent())

@@ -108,6 +108,9 @@ TEST(CityGrid, FindsTheNearestPlaces) {
     ASSERT_TRUE(room);
     EXPECT_EQ(room->x * 10 + room->z, 21);
     EXPECT_FALSE(grid.findClosestValidPosition({0, 0, 2, 1}, 0));
+    const auto nextTile = grid.findClosestValidPosition({1, 1, 2, 1}, 1);
+    ASSERT_TRUE(nextTile);
+    EXPECT_EQ(nextTile->x * 10 + nextTile->z, 21);
     EXPECT_EQ(grid.getRandomConnectedTile({3.5f, 0, 0.5f}, BlockPathing, 1)->id, 3);
     EXPECT_EQ(grid.getRandomZombieMove()->id, 11);
     EXPECT_EQ(grid.getRandomSpawn(), nullptr);

@@ -363,6 +363,7 @@ void Game::onPause(bool paused) {
         if (Gateway::instance()->hasSession()) checkSession();
     }
     ScreenManager::instance()->pauseAllScreens(paused);
+    if (paused) finishCalls(); // the phone may end the game there, without a word
 }
 
 void Game::checkSession() {

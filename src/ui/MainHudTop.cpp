@@ -208,7 +208,7 @@ private:
         updateSound(shown);
     }
 
-    // Until the number reaches what the player has.
+    // Until the number reaches what the player has, or stops below it, since he has spent some meanwhile.
     void playCounter() {
         const CurrencySet& owned = UserManager::user->currency.cur;
         switch (_barData.barType) {
@@ -227,7 +227,7 @@ private:
         _stopSoundInLoopChange = stopAfterLoopChange;
     }
     void updateSound(std::int64_t currentValue) {
-        if (currentValue >= _soundStopValue) stopSound();
+        if (currentValue >= _soundStopValue || !_valueAnimation.active) stopSound();
     }
 
     BarData _barData;

@@ -65,9 +65,12 @@ TEST_F(HudTest, AnAmountCountsUpToWhatThePlayerHas) {
     top.updateBarData(0, bar, false);
     top.update(MainHudTop::sTextValueAnimationDuration / 2);
     EXPECT_EQ(text(shown, "text"), "150");
-    top.setMode(MainHudTop::Mode::SUB_LRG); // keeps what is shown
-    EXPECT_EQ(text(top.getBarMovieClip(0), "text"), "200");
+    bar.textValue = 190; // something is bought meanwhile
+    top.updateBarData(0, bar, false);
+    top.update(MainHudTop::sTextValueAnimationDuration);
     EXPECT_EQ(sounds, (std::vector<std::string>{"kUISoftCurrencyCounter", "end"}));
+    top.setMode(MainHudTop::Mode::SUB_LRG); // keeps what is shown
+    EXPECT_EQ(text(top.getBarMovieClip(0), "text"), "190");
 
     bar.textType = MainHudTop::BarTextType::TEXT;
     bar.textString = "full";

@@ -48,6 +48,14 @@ void CAPreMissionModalScreen::onNavFocusAdded() {
     if (campaignDef) update();
 }
 
+void CAPreMissionModalScreen::onUpdate(float dt) {
+    BasePreCombatModalScreen::onUpdate(dt);
+    // Whoever has no attempt left today waits for midnight here.
+    if (footerState == FooterState::Reset &&
+        UserManager::user->getCombatDailyAttempts(*parentCampaignDef).curAttemptsLeft > 0)
+        update();
+}
+
 void CAPreMissionModalScreen::update() {
     User& user = *UserManager::user;
     const int stars = countStars(starsWon(*campaignDef, user.battleMissionData, DataDefs::battles()));

@@ -19,6 +19,7 @@ public:
 
     void onMovieLoaded() override;
     void onNavFocusAdded() override;
+    void onUpdate(float dt) override;
 
 private:
     void update(); // after each change of what the player has won, spent or bought

@@ -26,6 +26,15 @@ void VillagerGear::_gearButtonClicked(int slot) {
             _screen, _city, _villager, slot,
             whileAlive(&_screen, [this, slot](const Villager::ItemRef& item) { _equipItem(slot, item); }));
     else if (!VillagerScreenUtil::refuseWhileBlocked(*_city.getContext()))
+        explain(slot);
+}
+
+// Why there is nothing to choose. Who wears all that there is for this place is told what it does.
+void VillagerGear::explain(int slot) const {
+    const bool isFree = !_villager->gateUnit && !_villager->activity;
+    if (const auto worn = isFree ? _villager->getSlotItem(slot) : nullptr)
+        UIUtil::InfoPanel(&_screen, LocaleManager::text(worn->name.view()), LocaleManager::text(worn->desc.view()));
+    else
         UIUtil::InfoPanel(&_screen, LocaleManager::text("slot_title_" + std::to_string(slot)),
                           LocaleManager::text(_villager->gateUnit   ? "city_error_villager_gate"
                                               : _villager->activity ? "city_error_villager_busy"

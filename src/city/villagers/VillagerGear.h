@@ -22,6 +22,7 @@ public:
 
 private:
     void _gearButtonClicked(int slot);
+    void explain(int slot) const;
     void _equipItem(int slot, const Villager::ItemRef& item);
     void equip(int slot, const Villager::ItemRef& item, const Villager::ItemRef& replaced);
 

@@ -22,7 +22,7 @@ public:
     // When popups may come. Achievements come without a word.
     static void queueQuestNotification(const QuestPtr& quest);
 
-    bool isDisplayingQuest(const Quests::QuestData& quest) const { return quest.id == _questData->id; }
+    bool isDisplayingQuest(const Quests::QuestData& quest) const { return !_isClosing && quest.id == _questData->id; }
     void updateQuestProgress(const QuestPtr& quest);
     void collectReward();
 

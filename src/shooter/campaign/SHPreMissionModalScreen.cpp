@@ -167,6 +167,9 @@ std::vector<RewardCard> SHPreMissionModalScreen::getRewardItems() const {
 void SHPreMissionModalScreen::onUpdate(float dt) {
     BasePreCombatModalScreen::onUpdate(dt);
     if (_renderWeapon) _renderWeapon->update(dt);
+    // Whoever has no hunt left today waits for midnight here.
+    if (footerState == FooterState::Reset && UserManager::shUser()->getDailyAttempts(*_campaignDef).curAttemptsLeft > 0)
+        update();
 }
 
 void SHPreMissionModalScreen::onDestroy() { _renderWeapon.reset(); }

@@ -197,7 +197,8 @@ void GachaScreen::showRewardSummary() {
 }
 
 void GachaScreen::leave() {
-    const bool asksForReview = _showReviewPopup && !UserManager::user->reviewRequestIsCooling();
+    const bool asksForReview =
+        _showReviewPopup && AskForReviewScreen::isPossible() && !UserManager::user->reviewRequestIsCooling();
     destroyScreen();
     if (asksForReview) PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
 }

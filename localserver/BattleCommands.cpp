@@ -235,20 +235,17 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
 struct Report {
     Value verify;
     std::string digest; // of the battle's last state
-    std::int64_t newKeys = 0;
 };
 
 Report reportOf(Call& call) {
     constexpr std::size_t kLongest = 2 << 20; // of a player's; makers add what they have seen
     if (call.text("verify").size() > kLongest && !call.server.isForDevelopers)
         throw BadRequest{"the report is too long"};
-    const Report report = call.aside<Report>([text = call.text("verify"), most = call.newKeysLeft()](const Pause&) {
-        std::int64_t left = most;
-        const Value verify = parseJson(text, left).value_or(Value());
-        return Report{verify, verify.isObject() ? digestOfEnd(*verify.object()) : "", most - left};
-    });
-    call.countNewKeys(report.newKeys);
-    return report;
+    return call.aside<Report>(
+        [text = call.text("verify"), account = call.account(), &newKeys = call.server.newKeys](const Pause&) {
+            const Value verify = newKeys.read(account, text).value_or(Value());
+            return Report{verify, verify.isObject() ? digestOfEnd(*verify.object()) : ""};
+        });
 }
 
 // What the player has seen, for the makers' screens. The login has asked him to record it.
@@ -271,7 +268,7 @@ Value endBattle(Call& call) {
         Log::Warn("a battle doesn't count: " + why);
         return ASObject::make({{"ret", "the battle doesn't count"}});
     };
-    const auto [verify, digest, newKeys] = reportOf(call);
+    const auto [verify, digest] = reportOf(call);
     const auto result = genuineResult(verify, token);
     if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
     // Its event may be over by now.

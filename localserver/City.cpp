@@ -313,6 +313,7 @@ void City::buildUnit(const std::string& type, std::int32_t x, std::int32_t z, st
                      std::int32_t region, std::int64_t now) {
     const std::string id = call_.newId("kTypeUnit");
     refuseIfTaken(id, units->hasOwnProperty(id));
+    call_.expectKey(id);
     units->put(id,
                ASObject::make({{UnitKey::kAttr_UnitType, type}, {"x", x}, {"z", z}, {"v", variation}, {"r", region}}));
     if (typeOf(unit(id)).buildTime <= 0)

@@ -156,9 +156,11 @@ Value takeSnapshot(Call& call) {
 
 Value setResRefPoint(Call& call) {
     City city(call);
+    const std::string type = call.name("type");
     const ObjectRef change = ASObject::make(
         {{"newval", call.number("amount")}, {"xtime", call.number("crossTime")}, {"maxval", call.number("maxval")}});
-    city.takeResources(ASObject::make({{call.name("type"), change}}), city.timeOf());
+    call.expectKey(type);
+    city.takeResources(ASObject::make({{type, change}}), city.timeOf());
     city.save();
     return ok();
 }

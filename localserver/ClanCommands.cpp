@@ -95,7 +95,7 @@ Value pollJoinRequests(Call& call) {
     Clans clans = clansOf(call);
     clans.neighboursAct(call.account());
     const Value answer = clans.clanOf(call.account()).empty() ? ok() : ownClan(call, clans, "", true);
-    answer.object()->put("joinRequests", clans.requestsOf(call.account()));
+    answer.object()->put("joinRequests", Value::box(clans.requestsOf(call.account())));
     return answer;
 }
 Value searchClans(Call& call) {
@@ -176,17 +176,18 @@ Value joinChatChannel(Call& call) {
 } // namespace
 
 Value channelsOf(Server& server, const std::string& account) {
-    const ObjectRef channels = ASObject::make();
+    ASMap<std::string, ObjectRef> channels; // private ones are named by two players: too many for keys of an object
     for (const auto& [code, language] : server.definitions().common.supportedLanguages) {
         const std::string id = "local_" + std::string(code);
-        channels->put(id, Channels::describe(id, language.name.view()));
+        channels.put(id, Channels::describe(id, language.name.view()));
     }
     Clans clans{server.accounts, server.definitions().common};
     if (const std::string clan = clans.clanOf(account); !clan.empty())
-        channels->put(clans.channelOf(clan), channelObject(clans, clan));
+        channels.put(clans.channelOf(clan), channelObject(clans, clan));
     for (const std::string& id : Channels(server.accounts.database()).privateOnes(account))
-        channels->put(id, Channels::describe(id, id, true));
-    return ASObject::make({{"res", "ok"}, {"channels", channels}, {"checkTime", Date::currentTimeMillis()}});
+        channels.put(id, Channels::describe(id, id, true));
+    return ASObject::make(
+        {{"res", "ok"}, {"channels", Value::box(std::move(channels))}, {"checkTime", Date::currentTimeMillis()}});
 }
 
 void addClan(Server& server, const std::string& account, ASObject& login) {
@@ -195,7 +196,7 @@ void addClan(Server& server, const std::string& account, ASObject& login) {
     const Value& stored = login.get("userDetails");
     const ObjectRef details = stored.isObject() ? stored.object()->shallowClone() : ASObject::make();
     details->put("clanID", clan);
-    details->put("joinRequests", clans.requestsOf(account));
+    details->put("joinRequests", Value::box(clans.requestsOf(account)));
     login.put("userDetails", details);
     if (!clan.empty()) login.put("clan", clans.describe(clan));
     login.put("channels", channelsOf(server, account));

@@ -179,10 +179,10 @@ ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page)
     return hits;
 }
 
-ObjectRef Clans::requestsOf(std::string_view user) {
-    const ObjectRef requests = ASObject::make();
+ASMap<std::string, std::int64_t> Clans::requestsOf(std::string_view user) {
+    ASMap<std::string, std::int64_t> requests;
     for (const auto& row : database_.run("SELECT clan, time FROM clanRequest WHERE user = ?", {user}))
-        requests->put(*row[0], numberOf(row, 1));
+        requests.put(*row[0], numberOf(row, 1));
     return requests;
 }
 
@@ -287,9 +287,9 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
     const std::int64_t oldest = Date::currentTimeMillis() - rules_.clanDefs.maxRequestAge * kDay;
     database_.run("DELETE FROM clanRequest WHERE user = ? AND time < CAST(? AS INTEGER)",
                   {user, std::to_string(oldest)}); // nobody reads that any more
-    const ObjectRef open = requestsOf(user);
-    if (open->hasOwnProperty(clan)) return ""; // once is enough
-    if (open->size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";
+    const auto open = requestsOf(user);
+    if (open.hasOwnProperty(clan)) return ""; // once is enough
+    if (open.size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";
     const std::int64_t time = channels_.post(
         channelOf(clan), {.id = Util::newGuid(),
                           .user = Channels::kSystem,

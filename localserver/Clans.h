@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/ASArray.h"
+#include "core/ASMap.h"
 #include "localserver/Accounts.h"
 #include "localserver/Channels.h"
 #include "rules/ClanRules.h"
@@ -31,7 +32,7 @@ public:
     std::string clanOf(std::string_view user); // empty: in none
     std::string idOf(std::string_view name);   // empty: there is none of that name
     Rank rankOf(std::string_view user);
-    QuenCore::ObjectRef requestsOf(std::string_view user); // by clan
+    QuenCore::ASMap<std::string, std::int64_t> requestsOf(std::string_view user); // by clan
     std::string channelOf(const std::string& clan) const;
     // Whom nobody plays, too.
     QuenCore::ObjectRef publicDetails(const std::string& user);

@@ -266,26 +266,13 @@ std::int64_t Call::timeOf(const std::string& argument) const {
 
 Value Call::json(const std::string& name) const {
     if (text(name).size() > kLongestJson) throw BadRequest{"argument \"" + name + "\" is too long"};
-    const std::int64_t most = newKeysLeft();
-    std::int64_t left = most;
-    const std::optional<Value> value = parseJson(text(name), left);
-    countNewKeys(most - left);
-    if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON"};
+    const std::optional<Value> value = server.newKeys.read(account(), text(name));
+    if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON, or has too many new keys"};
     return *value;
 }
 
-std::int64_t Call::newKeysLeft() const {
-    constexpr std::int64_t kMost = 5000, kMostOfCrowd = 1'000'000, kDay = 86'400; // an evening has a hundred
-    const std::int64_t day = Date::currentTimeSecs() / kDay;
-    if (std::exchange(server.newKeysDay, day) != day) server.newKeys.clear();
-    const std::int64_t left = kMost - server.newKeys[account()];
-    const bool isOfCrowd = server.accounts.isOfCrowd(account());
-    return std::max<std::int64_t>(0, isOfCrowd ? std::min(left, kMostOfCrowd - server.newKeys[""]) : left);
-}
-
-void Call::countNewKeys(std::int64_t count) const {
-    server.newKeys[account()] += count;
-    if (server.accounts.isOfCrowd(account())) server.newKeys[""] += count;
+void Call::expectKey(std::string_view name) const {
+    if (!server.newKeys.mayAdd(account(), name)) throw BadRequest{"too many new keys"};
 }
 
 } // namespace localserver

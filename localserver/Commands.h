@@ -10,6 +10,7 @@
 #include "localserver/ContentStore.h"
 #include "localserver/Leaderboards.h"
 #include "localserver/LiveMatches.h"
+#include "localserver/NewKeys.h"
 #include "localserver/Referee.h"
 
 #include <any>
@@ -84,10 +85,6 @@ struct Server {
     bool isForDevelopers = false; // lets players change their accounts as they like
     bool isHurried = false;       // scripts play faster than the clock
 
-    // Keys that players' texts have left in memory today, by account; "": those of a crowd together.
-    std::map<std::string, std::int64_t> newKeys = {};
-    std::int64_t newKeysDay = 0;
-
     // What the client calls the things that the request makes, by type, in their order.
     std::map<std::string, std::deque<std::string>> newIds = {};
 
@@ -102,6 +99,7 @@ struct Server {
     // Read when first needed.
     const Definitions& definitions();
 
+    NewKeys newKeys{accounts};
     std::shared_ptr<const Definitions> definitionsRead = {};
     LiveMatches liveMatches = {};
     QuenCore::Chance chance = unforeseenChance();
@@ -143,9 +141,8 @@ public:
     // Everybody waits while it is read: a BadRequest for a text that is longer than any client's.
     static constexpr std::size_t kLongestJson = 64 << 10;
     QuenCore::Value json(const std::string& name) const;
-    // How many new keys the player's texts may still have today, and that they had so many; see Json::decode.
-    std::int64_t newKeysLeft() const;
-    void countNewKeys(std::int64_t count) const;
+    // Before a name that the player has chosen becomes a key; see NewKeys.h.
+    void expectKey(std::string_view name) const;
     bool has(const std::string& name) const { return arguments_.contains(name); }
 
     const std::string& account() const { return session->account; }

@@ -536,7 +536,9 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
             throw BadRequest{"the request asks for too much"};
         const Command* known = findCommand(command);
         if (!known) throw BadRequest{"unknown command " + command};
-        if (isForgotten(*known) && forgotten_.insert(Strings::toLower(command)).second)
+        constexpr std::size_t kMostTold = 500, kLongestName = 100; // some groups take any name
+        if (isForgotten(*known) && command.size() <= kLongestName && forgotten_.size() < kMostTold &&
+            forgotten_.insert(Strings::toLower(command)).second)
             Log::Info(Json::encode(command + ": answered, but not recorded"));
         if (known->needsSession && !session) throw BadRequest{"the session has ended"};
         if (isForDevelopers(command, *known) && !server_.isForDevelopers)

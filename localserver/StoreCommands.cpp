@@ -57,15 +57,16 @@ Value purchaseStoreItem(Call& call) {
 // For real money. Nobody pays here: the test shop's word counts, each of its transactions once.
 Value purchaseIAP(Call& call) {
     if (!call.server.hasTestShop) throw Refused{"real money isn't taken here"};
-    const auto transaction = parseJson(call.text("transaction"));
-    const std::string id = transaction && transaction->isObject() ? transaction->object()->get("id").ToString() : "";
+    const Value transaction = call.json("transaction");
+    const std::string id = transaction.isObject() ? transaction.object()->get("id").ToString() : "";
     const Definitions& definitions = call.server.definitions();
     const auto* item = definitions.store.items.find(call.name("storeItem"));
     if (!item || !(*item)->iap || id.empty() || id.size() > 128 ||
-        transaction->object()->get("productId").ToString() != (*item)->iap->google)
+        transaction.object()->get("productId").ToString() != (*item)->iap->google)
         throw BadRequest{"no such purchase"};
     const ObjectRef paid = call.server.accounts.section(call.account(), "storePaid");
     if (paid->hasOwnProperty(id)) return ok(); // the answer was lost
+    call.expectKey(id);
     paid->put(id, call.name("storeItem"));
     call.server.accounts.store(call.account(), "storePaid", paid);
 

@@ -47,15 +47,16 @@ void checkProof(Call& call, const std::string& account) {
     const bool isOwner = call.server.accounts.isOwner(account, call.text("loginValue"), call.text("loginHash"));
     const std::int64_t now = Date::currentTimeMillis();
     const auto isOfNow = [now](std::int64_t time) { return std::abs(time - now) <= kClockTolerance; };
-    const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
-    for (const auto& [proof, time] : *known)
-        if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
+    const Value known = call.server.accounts.value(account, kUsed);
+    const ArrayRef used = ASArray::make();
+    for (std::int32_t i = 0; known.isArray() && i < known.array()->length(); i++)
+        if (isOfNow(Convert::toInt64(known.array()->get(i)))) used->push(known.array()->get(i));
     const std::string proof = call.text("loginValue");
     const bool isAnswered =
         call.server.accounts.section(account, Server::kSessionSection)->get("proof") != Value(proof);
-    if (!isOwner || (used->hasOwnProperty(proof) && isAnswered)) throw Refused{"this device doesn't own the account"};
+    if (!isOwner || (used->contains(value) && isAnswered)) throw Refused{"this device doesn't own the account"};
     if (!isOfNow(value)) throw Refused{"the clock of this device is wrong"};
-    used->put(proof, value);
+    if (!used->contains(value)) used->push(value);
     call.server.accounts.store(account, kUsed, used);
 }
 
@@ -203,7 +204,7 @@ Value resetAccount(Call& call) {
     std::string name = call.name("template");
     if (!name.ends_with(".jsn")) name += ".jsn";
     Accounts& accounts = call.server.accounts;
-    const ObjectRef used = accounts.section(call.account(), kUsed); // else an old proof would work again
+    const Value used = accounts.value(call.account(), kUsed); // else an old proof would work again
     accounts.reset(call.account(), *templateOf(call.server, name));
     accounts.store(call.account(), kUsed, used);
     beginCity(call.server, call.account());
@@ -241,7 +242,9 @@ Value getPublicUserDetails(Call& call) {
 
 Value setCookie(Call& call) {
     ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
-    cookies->put(call.name("cookie"), Date::currentTimeSecs());
+    const std::string cookie = call.name("cookie");
+    call.expectKey(cookie);
+    cookies->put(cookie, Date::currentTimeSecs());
     call.server.accounts.store(call.account(), "cookies", cookies);
     return ok();
 }

@@ -188,7 +188,11 @@ private:
         }
         std::string buffer;
         const std::string_view name = characters(buffer);
-        if (newKeys_ && !PooledKey::find(name) && (*newKeys_)-- <= 0) fail("too many new keys");
+        if (newKeys_ && !PooledKey::find(name)) {
+            constexpr std::size_t kLongest = 128;
+            if (name.size() > kLongest || *newKeys_ <= 0) fail("too many new keys, or a long one");
+            --*newKeys_;
+        }
         const PooledKey* key = PooledKey::of(name);
         // Only texts that always stand as they are between quotes may be recognised without looking closer.
         if (last_ && key->view().find_first_of("\"'\\") == std::string_view::npos) last_->setFollower(key);

@@ -9,6 +9,7 @@
 #include <memory>
 #include <mutex>
 #include <new>
+#include <random>
 #include <vector>
 
 namespace QuenCore {
@@ -29,16 +30,10 @@ std::uint64_t lastWord(std::string_view text) {
     return word;
 }
 
-// Every bit of the word reaches every bit of the result.
-std::uint64_t mixed(std::uint64_t word) {
-    const auto product = static_cast<unsigned __int128>(word) * 0x9E3779B97F4A7C15;
-    return static_cast<std::uint64_t>(product >> 64) ^ static_cast<std::uint64_t>(product);
-}
-
-std::uint32_t hashOf(std::string_view text) {
-    std::uint64_t hash = text.size();
-    for (std::size_t at = 0; at + 8 < text.size(); at += 8) hash = mixed(hash ^ FewBytes::load(&text[at]));
-    return static_cast<std::uint32_t>(mixed(hash ^ lastWord(text)));
+std::uint64_t draw() {
+    std::random_device random;
+    const std::uint64_t upper = random();
+    return upper << 32 | random();
 }
 
 } // namespace
@@ -50,6 +45,12 @@ public:
     static KeyPool& shared() {
         static KeyPool& pool = *new KeyPool; // never destroyed: objects may outlive all statics
         return pool;
+    }
+
+    std::uint32_t hashOf(std::string_view text) const noexcept {
+        std::uint64_t hash = seed_ ^ text.size();
+        for (std::size_t at = 0; at + 8 < text.size(); at += 8) hash = mixed(hash ^ FewBytes::load(&text[at]));
+        return static_cast<std::uint32_t>(mixed(hash ^ lastWord(text)));
     }
 
     const PooledKey* find(std::string_view text, std::uint32_t hash) const noexcept {
@@ -74,6 +75,12 @@ private:
         std::size_t mask;
         std::unique_ptr<Place[]> places;
     };
+
+    // Every bit of the word reaches every bit of the result.
+    std::uint64_t mixed(std::uint64_t word) const noexcept {
+        const auto product = static_cast<unsigned __int128>(word) * factor_;
+        return static_cast<std::uint64_t>(product >> 64) ^ static_cast<std::uint64_t>(product);
+    }
 
     KeyPool() { table_ = tables_.emplace_back(std::make_unique<Table>(4096)).get(); }
 
@@ -106,6 +113,9 @@ private:
         return key;
     }
 
+    // Another one in each process: else whoever chooses his keys could have thousands of them meet in one place, and
+    // everybody would wait for each search. No order depends on it.
+    const std::uint64_t seed_ = draw(), factor_ = draw() | 1;
     std::atomic<Table*> table_;
     std::mutex writing_;
     std::size_t count_ = 0;
@@ -113,11 +123,15 @@ private:
 };
 
 const PooledKey* PooledKey::of(std::string_view text) {
-    const std::uint32_t hash = hashOf(text);
-    const PooledKey* key = KeyPool::shared().find(text, hash);
-    return key ? key : KeyPool::shared().insert(text, hash);
+    KeyPool& pool = KeyPool::shared();
+    const std::uint32_t hash = pool.hashOf(text);
+    const PooledKey* key = pool.find(text, hash);
+    return key ? key : pool.insert(text, hash);
 }
 
-const PooledKey* PooledKey::find(std::string_view text) noexcept { return KeyPool::shared().find(text, hashOf(text)); }
+const PooledKey* PooledKey::find(std::string_view text) noexcept {
+    const KeyPool& pool = KeyPool::shared();
+    return pool.find(text, pool.hashOf(text));
+}
 
 } // namespace QuenCore

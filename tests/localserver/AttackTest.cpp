@@ -906,8 +906,24 @@ TEST_F(AttackTest, KeysOfPlayersHaveAnEnd) {
         call("saveDeck", ASObject::make({{"deck", deck}, {"deckID", "0"}}));
         return PooledKey::find(name + "2999") != nullptr;
     };
+    call("saveDeck", ASObject::make({{"deck", "{\"" + std::string(1000, 'x') + "\":0}"}, {"deckID", "0"}}));
+    EXPECT_FALSE(PooledKey::find(std::string(1000, 'x')));
     EXPECT_TRUE(stays("first"));
     EXPECT_FALSE(stays("second"));
+
+    const auto named = [](const char* argument, const char* name) {
+        return ASObject::make({{argument, name}, {"amount", "1"}, {"crossTime", "0"}, {"maxval", "1"}, {"time", "0"}});
+    };
+    EXPECT_TRUE(isRefused("setCookie", named("cookie", "thirdCookie"), "user"));
+    EXPECT_TRUE(isRefused("setResRefPoint", named("type", "thirdResource"), "city"));
+    for (const char* key : {"thirdCookie", "thirdResource"}) EXPECT_FALSE(PooledKey::find(key)) << key;
+    EXPECT_FALSE(isRefused("setCookie", named("cookie", "first1"), "user")) << "everybody knows it";
+
+    const std::int64_t time = Date::currentTimeMillis();
+    const std::string value = std::to_string(time);
+    session = data(login(user, Util::MD5Hash(user + loginSecret + value), time)).get("sessionID").ToString();
+    EXPECT_FALSE(session.empty());
+    EXPECT_FALSE(PooledKey::find(value));
 
     const std::string calls = R"([{"endpoint": "user", "method": "getInitialLoop", "params": {}}])";
     const ObjectRef reply = batch(calls, "guids=" + Strings::escapeData(R"({"t": ["newThing"]})") + "&");

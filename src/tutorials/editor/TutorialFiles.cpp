@@ -170,24 +170,25 @@ void TutorialFiles::DidTapSaveAsNarrative() {
 }
 
 void TutorialFiles::SaveJsonTree(const std::string& tutorial, const std::string& data) {
+    if (!WriteJsonFile(tutorial, data)) return;
+    const std::string edited = _editor.document.edited ? _editor.document.edited->name : "";
+    const std::string info = _editor.panel.info();
+    loadJSON(fileName(tutorial));
+    _editor.document.edit(edited);
+    _editor.tree.showAnew();
+    _editor.panel.SetInfoText(info);
+}
+
+void TutorialFiles::askToReplace(const std::string& tutorial, const std::function<void()>& then) {
     const std::string folder = jsonDir();
-    const auto write = [this, tutorial, data] {
-        if (!WriteJsonFile(tutorial, data)) return;
-        const std::string edited = _editor.document.edited ? _editor.document.edited->name : "";
-        const std::string info = _editor.panel.info();
-        loadJSON(fileName(tutorial));
-        _editor.document.edit(edited);
-        _editor.tree.showAnew();
-        _editor.panel.SetInfoText(info);
-    };
     if (!Files::isFolder(folder))
         return _editor.panel.SetErrorText("Directory " + folder + " does not exist! Please set a new save directory.");
-    if (!Files::exists(folder + "/" + tutorial + kEnding)) return write();
+    if (!Files::exists(folder + "/" + tutorial + kEnding)) return then();
     _editor.ask(
         {.message = folder + "/" + tutorial + kEnding + " already exists. Are you sure you want to overwrite it?",
          .answers = {{"Overwrite",
-                      [write](auto&) {
-                          write();
+                      [then](auto&) {
+                          then();
                           return true;
                       }},
                      {"Cancel", [this](auto&) {
@@ -221,7 +222,10 @@ void TutorialFiles::PromptSaveTutorialPopup(const std::function<void()>& then) {
 void TutorialFiles::ShowNewTutorialPopup() {
     const auto create = [this](bool isStory) {
         return [this, isStory](const std::string& name) {
-            DidConfirmNewTutorial(name, isStory);
+            if (!isStory && !isNameFree(name)) return true;
+            const bool isOfOpenFile = !isStory && !_editor.document.tutorials.empty();
+            askToReplace(isOfOpenFile ? _editor.document.name() : name,
+                         [this, name, isStory] { DidConfirmNewTutorial(name, isStory); });
             return true;
         };
     };
@@ -238,7 +242,6 @@ bool TutorialFiles::isNameFree(const std::string& name) const {
 
 void TutorialFiles::DidConfirmNewTutorial(const std::string& name, bool isStory) {
     TutorialDocument& document = _editor.document;
-    if (!isStory && !isNameFree(name)) return;
     const auto tutorial = std::make_shared<TutorialTreeNode>();
     tutorial->name = name;
     if (isStory) {
@@ -270,7 +273,8 @@ void TutorialFiles::DidTapImportCSV() {
 void TutorialFiles::loadFromCSV(const std::string& path) {
     try {
         const std::string name = stemOf(path);
-        SaveJsonTree(name, Json::encode(ASObject::make({{name, StoryTable::read(Files::readText(path))}})));
+        const std::string data = Json::encode(ASObject::make({{name, StoryTable::read(Files::readText(path))}}));
+        askToReplace(name, [this, name, data] { SaveJsonTree(name, data); });
     } catch (const Error& error) {
         _editor.panel.SetErrorText(error.what());
     }

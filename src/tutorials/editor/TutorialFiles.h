@@ -49,7 +49,9 @@ private:
     static std::string fileName(const std::string& tutorial); // an ArgumentError when it would lie elsewhere
     std::optional<std::string> content() const;               // none: the player was told why
     bool WriteJsonFile(const std::string& tutorial, const std::string& data);
-    void SaveJsonTree(const std::string& tutorial, const std::string& data); // asks before it replaces a file; opens it
+    void SaveJsonTree(const std::string& tutorial, const std::string& data); // opens it, too
+    // `then` comes at once when there is no such file. Whoever keeps the old one goes on with what is open.
+    void askToReplace(const std::string& tutorial, const std::function<void()>& then);
 
     bool isNameFree(const std::string& name) const; // else the player was told
     void ShowNewTutorialPopup();

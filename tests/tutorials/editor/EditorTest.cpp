@@ -127,6 +127,23 @@ TEST_F(EditorTest, GivesNoNameTwice) {
     EXPECT_EQ(editor->document.text(), both);
 }
 
+TEST_F(EditorTest, WhoKeepsAnOldFileKeepsWhatIsOpen) {
+    const std::string other = read("other.jsn");
+    const auto create = [this](const char* answer) {
+        open("New Tutorial");
+        type("other");
+        press("Popup");
+        press(answer);
+    };
+    create("Cancel");
+    press("Save");
+    EXPECT_EQ(editor->document.text(), kStory);
+    EXPECT_EQ(read("other.jsn"), other);
+    create("Overwrite");
+    EXPECT_EQ(editor->document.name(), "other");
+    EXPECT_NE(read("other.jsn"), other);
+}
+
 // JSON has no form for it: the file couldn't be read again.
 TEST_F(EditorTest, TakesNoInfiniteNumber) {
     open("pause.jsn");

@@ -231,7 +231,7 @@ void ChatUI::answer(std::int64_t request, bool isApproved) {
         SyncScreen::showUntil(ChatManager::instance()->refreshChannelMessages(_activeChannel));
     }));
     answered->fail(whileAlive(
-        &_parent, [this] { UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed"); }));
+        &_parent, [this] { UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_answer_failed"); }));
 }
 
 // ---- writing

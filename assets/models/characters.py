@@ -91,7 +91,8 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False, 
     else:
         bodies = [drawn("Body", mesh, drop_shadow(model) if has_shadow else ())]
     made = {}
-    for clip, source in (target_clips(kind) if is_target else clips.SETS[kind]).items():
+    moves = target_clips(kind) if is_target else clips.in_battle(kind) if shader == "Unit" else clips.SETS[kind]
+    for clip, source in moves.items():
         if source in made:
             model.alias(clip, made[source])
         else:
@@ -131,7 +132,7 @@ def target(file, row):
 def fighter(file, row):
     figure(file, "Unit", row)
     name = file.split("/")[-1]
-    events.save(name, events.of_people(name, {clip: motion for clip, (_, motion) in clips.SETS[row[0]].items()}))
+    events.save(name, events.of_people(name, {clip: motion for clip, (_, motion) in clips.in_battle(row[0]).items()}))
 
 def victim(file, row):
     """Lies around the origin, head to -z, where the dead eat. It has no colliders, or whoever bends over it had cover."""

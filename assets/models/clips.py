@@ -491,6 +491,21 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
 
 SETS["bearer"] = {clip: ("bearer", motion) for clip, (_, motion) in SETS["fighter"].items()}
 
+LANDS = {"strike": 0.4, "claw": 0.5}  # when the blow of a loop comes down
+
+def struck_at_once(motion):
+    """The same loop from its blow on."""
+    time, start = MOTIONS[motion]["time"], LANDS[motion]
+    return {
+        name: sorted((round((k[0] - start) % time, 3), *k[1:]) for k in keys) if isinstance(keys, list) else keys
+        for name, keys in MOTIONS[motion].items()}
+
+MOTIONS.update({motion + "_at_once": struck_at_once(motion) for motion in LANDS})
+
+def in_battle(kind):
+    """A card battle counts a blow when its clip begins."""
+    return {clip: (stance, motion + "_at_once" * (motion in LANDS)) for clip, (stance, motion) in SETS[kind].items()}
+
 TARGET = {  # what only the shooter's targets do, beside the clips of their set
     "alert": "startle", "limpLeft": "limp", "limpRight": "limp_right", "strafeLeft": "sidestep", "strafeRight": "sidestep_right",
     "hitLeft": "hit", "hitRight": "hit_right", "cower": "cower", "cowerGetUp": "rise", "getUp": "get_up", "turnLeft": "turn",

@@ -12,6 +12,8 @@ MOMENTS = {  # motion: (second, what). "flash" is an effect that the figure's we
     "stream": [(0, "flash"), (0.1, "flash")],
     "strike": [(0.34, "attack")],
     "claw": [(0.4, "attack")],
+    "strike_at_once": [(0, "attack")],
+    "claw_at_once": [(0, "attack")],
     "fall_back": [(0.05, "death"), (0.78, "fall")],
     "fall_front": [(0.05, "death"), (0.58, "step"), (0.96, "fall")],
     "thrown": [(0.38, "land")],

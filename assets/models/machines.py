@@ -23,6 +23,10 @@ def cycle(time, phase, keys):
     """Keys of one leg, later by a share of the cycle."""
     return sorted((round((t + phase * time) % time, 3), *values) for t, *values in keys)
 
+def struck_at_once(time, start, moves):
+    """Moves of a loop from its blow on: a battle counts it when the clip begins."""
+    return {name: cycle(time, 1 - start / time, keys) for name, keys in moves.items()}
+
 # the dog -----------------------------------------------------------------------------------------------------
 LEGS = [("legFL", 0.12, 0.24, 0), ("legFR", -0.12, 0.24, 0.12), ("legBL", 0.12, -0.3, 0.5), ("legBR", -0.12, -0.3, 0.62)]
 
@@ -86,13 +90,13 @@ def hound():
             }),
         "attack": (
             0.8, "loop",
-            {
+            struck_at_once(0.8, 0.26, {
                 ROOT: [(0, 0), (0.16, 0, -0.03, -0.1), (0.32, 0, 0.1, 0.22, -12), (0.42, 0, 0.06, 0.22, -4), (0.72, 0)],
                 **crouch,
                 "neck": [
                     (0, 0), (0.16, 0, 0, 0, -24), (0.34, 0, 0, 0, 30), (0.42, 0, 0, 0, 22, 20), (0.5, 0, 0, 0, 22, -20),
                     (0.75, 0)],
-            }),
+            })),
         "victory": (
             0.8, "loop",
             {"neck": [(0, 0, 0, 0, -34), (0.3, 0, 0, 0, -46)], "tail": [*wag, (0.4, *wag[0][1:]), (0.6, *wag[1][1:])]}),
@@ -203,7 +207,12 @@ def warrig():
         "run": (
             0.75, "loop",
             {"body": [(0, 0, 0, 0, -2, 0, 1), (0.2, 0, 0.04, 0, 1), (0.4, 0, 0, 0, -2, 0, -1.5), (0.6, 0, 0.03, 0, 1)]}, rolls),
-        "attack": (0.75, "loop", {"body": [(0, 0), (0.12, 0, 0.02, -0.12, -6), (0.24, 0, 0.03, 0.2, 5), (0.6, 0)]}, rolls),
+        "attack": (
+            0.75, "loop",
+            struck_at_once(0.75, 0.18, {
+                ROOT: [(0, 0), (0.12, 0, 0, -0.3), (0.24, 0, 0, 0.3), (0.6, 0)],
+                "body": [(0, 0), (0.12, 0, 0.02, 0, -6), (0.24, 0, 0.03, 0, 6), (0.6, 0)],
+            }), rolls),
         "death": (
             1.0, "clamp",
             {

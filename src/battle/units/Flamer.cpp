@@ -150,6 +150,7 @@ void Flamer::_updateFlameVisEffect(BattleState& bstate, const Flame& flame) {
     effect->_pos = _parentUnit->_pos;
     effect->_pos.y += offset.y;
     effect->_pos.MulAdd2D(flame.dir, offset.z);
+    effect->_pos.MulAdd2D({flame.dir.z, Fix64::Zero, -flame.dir.x}, offset.x);
     effect->_startSize = flame.radius;
     effect->_startLifeTime = flame.len * kLifeTimePerCell;
     effect->_enabled = true;

@@ -108,8 +108,9 @@ private:
     void setPendingDeploy(bool pending);
     void setOpacity(float opacity);
 
+    // `sinceBlow`: the share that has passed of the time from one blow to the next.
     void _updateUnitAnim(Anim anim, int loopNum, const ZOLBattle::BattleUnitVis* vis, const UnitClass& c,
-                         ZOLBattle::BattleRandom& rand);
+                         ZOLBattle::BattleRandom& rand, float sinceBlow);
     const ASArray* animSet(Anim anim) const; // of Idle where there is none; null when there is neither
 
     int _flags = 0;

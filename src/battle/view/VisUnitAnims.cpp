@@ -14,8 +14,7 @@ static constexpr bool isAttack(Anim anim) { return anim >= Anim::AttackStart && 
 void VisUnit2D::setWrapModes(const AnimSets& sets) {
     for (const bool goesRound : {false, true})
         for (std::size_t kind = 0; kind < sets.size(); kind++)
-            if (sets[kind] && UnitClass::kAnimWrapModes[kind] == goesRound)
-                _model->setWrapMode(*sets[kind], goesRound);
+            if (sets[kind] && UnitClass::kAnimWrapModes[kind] == goesRound) _model->setWrapMode(*sets[kind], goesRound);
 }
 
 const ASArray* VisUnit2D::animSet(Anim anim) const {
@@ -28,7 +27,7 @@ const ASArray* VisUnit2D::animSet(Anim anim) const {
 static float speedFor(float clipLength, float playLength) { return playLength > 0 ? clipLength / playLength : 1; }
 
 void VisUnit2D::_updateUnitAnim(Anim anim, int loopNum, const ZOLBattle::BattleUnitVis* vis, const UnitClass& c,
-                                ZOLBattle::BattleRandom& rand) {
+                                ZOLBattle::BattleRandom& rand, float sinceBlow) {
     constexpr float kShortestAttack = 0.1f, kBeforeEnd = 0.01f;
     if (anim == _lastAnim && loopNum == _lastLoopNum) return;
     const ModelAnimInstance& player = *_model->modelAnimInstance();
@@ -58,6 +57,9 @@ void VisUnit2D::_updateUnitAnim(Anim anim, int loopNum, const ZOLBattle::BattleU
         _model->stopAnims();
         start = std::max(0.0f, length - kBeforeEnd); // it has been so all the time
         isForced = true;
+    } else if (isAttack(anim) && anim != Anim::AttackStart && c.salvo == 0) {
+        // Whoever follows his target reaches him now and then: his blow goes on. A new one sounds at its start.
+        if (const float since = length * sinceBlow; since > kShortestAttack) start = since;
     }
     const float playLength = anim == Anim::Jump && vis ? vis->getEstJumpAirTime() : c.animPlayLen[kind];
     const bool isCut = isSame || (anim != played && isAttack(anim) && isAttack(played));
@@ -84,7 +86,7 @@ void VisUnit2D::dropShield(const ZOLBattle::BattleUnitVis* vis, const UnitClass&
 void VisUnit2D::_updateFromDbgReplay(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot,
                                      std::int64_t frame, ZOLBattle::BattleRandom& visRandom) {
     if (!_model) return;
-    if (anim >= Anim::Idle && anim < Anim::NumOf) _updateUnitAnim(anim, 0, nullptr, *_class, visRandom);
+    if (anim >= Anim::Idle && anim < Anim::NumOf) _updateUnitAnim(anim, 0, nullptr, *_class, visRandom, 0);
     _model->setLocalPosition(pos);
     const bool isFirst = _lastUpdateFrame == frame, turns = _class->visFacingSlerpRate > 0;
     if (isFirst || turns) _model->setRotation(rot); // buildings stand as they began

@@ -1,6 +1,7 @@
 // What happens to a unit's figure: effects, hits, its shield, its end.
 #include "battle/sim/BattleState.h"
 #include "battle/sim/BattleUnit.h"
+#include "battle/units/AttackModule.h"
 #include "battle/view/VisUnit2D.h"
 #include "client/Util.h"
 #include "defs/BattleDefs.h"
@@ -14,6 +15,12 @@ using ZOLBattle::BattleState, ZOLBattle::BattleUnit, ZOLBattle::BattleUnitVis;
 // The battle's time, and what has passed since it ended.
 float VisUnit2D::secondsSince(const BattleState& bstate, std::int64_t frame) const {
     return _finishedTime + float(bstate._curFrame - frame) * BattleTiming::kFrameSeconds;
+}
+
+static float sinceBlow(const BattleUnit& u) {
+    Fix64 whole;
+    const Fix64 rest = u._attackModule ? u._attackModule->dbgCalcCurAtkDelay(whole) : Fix64::Zero;
+    return whole > Fix64::Zero ? clamp01(1 - float(rest) / float(whole)) : 0;
 }
 
 void VisUnit2D::updateEffects(BattleState& bstate, const BattleUnitVis* vis, const BattleUnit& u, bool allowRender) {
@@ -33,7 +40,8 @@ void VisUnit2D::updateEffects(BattleState& bstate, const BattleUnitVis* vis, con
     if (losesShield && _shieldAttach && _shieldAttach->state() == VisAttach::State::Attached) dropShield(vis, c);
 
     _model->setVisible(allowRender && !u.checkFlags(BattleUnit::Flag_Hidden));
-    if (vis && !has(kFlag_Corpse)) _updateUnitAnim(vis->anim(), vis->animLoopNum(), vis, c, bstate._visRandom);
+    if (vis && !has(kFlag_Corpse))
+        _updateUnitAnim(vis->anim(), vis->animLoopNum(), vis, c, bstate._visRandom, sinceBlow(u));
     setPendingDeploy(u.checkFlags(BattleUnit::Flag_PendingDeploy));
 }
 

@@ -107,6 +107,18 @@ TEST_F(GameModels, EffectsHaveParticles) {
     EXPECT_THAT(takeLog(), testing::IsEmpty());
 }
 
+// A battle takes each effect away after its "lifetime", half a second unless the data say more.
+TEST_F(GameModels, DustOfFallenBuildingsSettles) {
+    for (const char* type : {"tower", "wall", "gate", "barricade"}) {
+        const auto unit = data->unitDefs->getUnitDef(UnitClassIdentifier{QuenCore::Text(type)}, *data);
+        ASSERT_TRUE(unit && unit->effectDeath) << type;
+        SceneObject* root = tree(unit->effectDeath->effectName.view(), type);
+        ASSERT_TRUE(root);
+        for (const ParticleSystem* system : root->getAllBelow<ParticleSystem>(Inactive::Include))
+            EXPECT_LE(system->lifetime[1], float(unit->effectDeath->lifetime) + 0.01f) << type;
+    }
+}
+
 TEST_F(GameModels, BattlesHaveTheirScenery) {
     const BattleDefs& battle = *data->battleDefs;
     for (const auto& [id, environment] : battle.battleEnvsMap) {

@@ -115,9 +115,9 @@ def motes(color):
     return stream("glow", 9, lifetime=[0.7, 1.1], speed=[1, 1.8], size=[0.2, 0.34], angle=4, radius=0.7, color=color)
 
 UP = {
-    "hit": [flash(0.75), sparks(7, 4.5), puffs(3, 0.38)],
+    "hit": [flash(0.75), sparks(7, 4.5), puffs(3, 0.38, lifetime=[0.35, 0.5])],
     "crit": [
-        flash(1.5, LAMP, 0.13), sparks(16, 6.5, LAMP, size=[0.11, 0.18]), puffs(4, 0.5),
+        flash(1.5, LAMP, 0.13), sparks(16, 6.5, LAMP, size=[0.11, 0.18]), puffs(4, 0.5, lifetime=[0.35, 0.5]),
         burst("ring", 1, lifetime=[0.22, 0.22], speed=[0, 0], size=[1.5, 1.5], sizeOverLife=GROW, color=LAMP)],
     "impact": [  # of a shot, on the street and its walls
         flash(0.22, LAMP, 0.05), splinters(7, 3.5, 0.05, (0.5, 0.48, 0.46, 1)), puffs(2, 0.28, DUST, lifetime=[0.35, 0.6])],

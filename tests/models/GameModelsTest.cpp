@@ -108,15 +108,17 @@ TEST_F(GameModels, EffectsHaveParticles) {
 }
 
 // A battle takes each effect away after its "lifetime", half a second unless the data say more.
-TEST_F(GameModels, DustOfFallenBuildingsSettles) {
-    for (const char* type : {"tower", "wall", "gate", "barricade"}) {
-        const auto unit = data->unitDefs->getUnitDef(UnitClassIdentifier{QuenCore::Text(type)}, *data);
-        ASSERT_TRUE(unit && unit->effectDeath) << type;
-        SceneObject* root = tree(unit->effectDeath->effectName.view(), type);
+TEST_F(GameModels, SmokeAndDustSettle) {
+    const auto check = [&](const std::string& type, const EffectRef& effect) {
+        if (!effect || effect->effectName.empty()) return;
+        SceneObject* root = tree(effect->effectName.view(), type);
         ASSERT_TRUE(root);
         for (const ParticleSystem* system : root->getAllBelow<ParticleSystem>(Inactive::Include))
-            EXPECT_LE(system->lifetime[1], float(unit->effectDeath->lifetime) + 0.01f) << type;
-    }
+            EXPECT_LE(system->lifetime[1], float(effect->lifetime) + 0.01f) << type << ' ' << effect->effectName.view();
+    };
+    forEachUnit([&](const std::string& type, const UnitClass& unit) {
+        for (const EffectRef& effect : {unit.critFX, unit.effectImpact, unit.effectDeath}) check(type, effect);
+    });
 }
 
 TEST_F(GameModels, BattlesHaveTheirScenery) {

@@ -90,10 +90,12 @@ MOTIONS = {
         time=0.8, gun=[(0, 0), (0.12, 0), (0.16, 0, 0.012, -0.06, -9, 2), (0.25, 0, 0.006, -0.025, -4, 1), (0.46, 0)],
         hips=[(0, 0), (0.12, 0), (0.18, 0, -0.008, -0.018, -2), (0.52, 0)], spine=[(0, 0), (0.12, 0), (0.18, -5, -3), (0.32, 1), (0.54, 0)],
         head=[(0, 0), (0.12, 0), (0.19, 4), (0.42, 0)]),
+    "steady": dict(  # for a moment, his eye on the target
+        time=1, loop=True, hips=[(0, 0), (0.5, 0, -0.006)], gun=[(0, 0), (0.5, 0, 0.004, 0, 0.5)]),
     "stream": dict(  # shot after shot
-        time=0.2, loop=True, gun=[(0, 0, 0, -0.012, -1), (0.05, 0.006, 0.004, 0, 0.6, 0.5), (0.1, 0, 0, -0.014, -1.2, -0.5),
-                                  (0.15, -0.005, 0.003, 0, 0.5)],
-        head=[(0, 0), (0.05, 1), (0.1, 0, 0.6), (0.15, -0.6)]),
+        time=0.6, loop=True, head=[(0, 0), (0.15, 1), (0.3, 0, 0.6), (0.45, -0.6)],
+        gun=[(at + second, *kick) for at in (0, 0.3) for second, *kick in (
+            (0.06, 0, 0, -0.02, -1.4), (0.13, 0.006, 0.004, 0, 0.6, 0.5), (0.21, 0, 0, -0.022, -1.6, -0.5), (0.28, -0.005, 0.003, 0, 0.5))]),
     "scan": dict(  # over the sight, from side to side
         time=4, loop=True, gun=[(0, 0), (1, 0.03, 0, 0, 0, 12), (1.7, 0.03, 0, 0, 1, 12), (2.8, -0.03, 0, 0, 0, -12), (3.4, -0.03, 0, 0, 1, -12)],
         spine=[(0, 0), (1.3, 0, 8), (3.1, 0, -8)], hips=[(0, 0), (1.3, 0.01), (3.1, -0.01)]),
@@ -517,8 +519,8 @@ TARGET_OWN = {
         "feed": "feed", "listen": "listen", "alertOther": "startle_right", "scream": "scream", "grab": "grab", "lurchLeft": "lurch",
         "lurchRight": "lurch_right", "crave": "crave", "staggerLeft": "stagger", "staggerRight": "stagger_right"},
     "soldier": {
-        "aim": ("aim", "idle"), "fire": ("aim", "trigger"), "search": ("aim", "scan"), "stream": ("aim", "stream"), "stab": "stab",
-        "strafeLeft": ("aim", "sidestep"), "strafeRight": ("aim", "sidestep_right")},
+        "aim": ("aim", "idle"), "steady": ("aim", "steady"), "search": ("aim", "scan"), "fire": ("aim", "trigger"),
+        "stream": ("aim", "stream"), "stab": "stab", "strafeLeft": ("aim", "sidestep"), "strafeRight": ("aim", "sidestep_right")},
     "shielded": {"fire": "trigger"},
     "villager": {"outOfBreath": "pant"}}
 

@@ -9,7 +9,7 @@ import files
 MOMENTS = {  # motion: (second, what). "flash" is an effect that the figure's weapon names, at its muzzle
     "shoot": [(0, "attack")],
     "trigger": [(0.12, "flash")],
-    "stream": [(0, "flash"), (0.1, "flash")],
+    "stream": [(0.06, "flash"), (0.21, "flash"), (0.36, "flash"), (0.51, "flash")],
     "strike": [(0.34, "attack")],
     "claw": [(0.4, "attack")],
     "strike_at_once": [(0, "attack")],

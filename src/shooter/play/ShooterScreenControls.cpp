@@ -213,8 +213,10 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     const Finger& finger = gesture.fingers.front();
     const bool beganHere = std::erase(_tapping, finger.index) > 0; // and not on the window that lets it go on
     if (gesture.state == GestureState::Started) {
-        for (int* const former : {&ignoreFinger, &restingFinger}) // it has come down anew
-            if (finger.index == *former) *former = kNoFinger;
+        if (finger.index == ignoreFinger) ignoreFinger = kNoFinger; // it has come down anew
+        std::erase(_resting, finger.index);
+        if (std::ranges::any_of(gestures::Gestures::fingers(), [this](const Finger& one) { return hasMoved(one); }))
+            _resting.push_back(finger.index);
         // The mission goes on while its window still closes.
         if (!_isShooterActive() || ScreenManager::instance()->front() != this) return;
         _tapping.push_back(finger.index);
@@ -223,7 +225,7 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     }
     if (!_isShooterActive()) return;
     const bool isLong = gesture.state == GestureState::Failed && gesture.seconds > _defs->tapMaxTime;
-    if (isLong && gestures::Gestures::fingers().size() == 1) restingFinger = finger.index;
+    if (isLong && gestures::Gestures::fingers().size() == 1) _resting.push_back(finger.index);
     if (!_tapToShoot || !beganHere || gesture.state != GestureState::Ended) return;
     if (finger.index == fingerId || finger.index == ignoreFinger) return;
     const WeaponEquip* const weapon = player().getWeapon();
@@ -264,12 +266,15 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
     if (!player().isPulling() && !player().controlFreeze) player().setRotDelta(moved.x, moved.y);
 }
 
+bool ShooterScreen::hasMoved(const Finger& finger) const {
+    constexpr float kStill = 0.1f; // inches
+    return (finger.position - finger.startPosition).length() * _pixelsToInches > kStill;
+}
+
 // A thumb that lies on the glass makes no pinch of what the other one does, until it moves.
 bool ShooterScreen::isResting(const Finger& finger) {
-    constexpr float kStill = 0.1f; // inches
-    if (finger.index != restingFinger) return false;
-    if ((finger.position - finger.startPosition).length() * _pixelsToInches > kStill) restingFinger = kNoFinger;
-    return restingFinger != kNoFinger;
+    if (hasMoved(finger)) std::erase(_resting, finger.index);
+    return std::ranges::find(_resting, finger.index) != _resting.end();
 }
 
 // Nor does one that taps to shoot, while the other one turns the view.

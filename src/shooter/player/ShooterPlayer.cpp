@@ -152,8 +152,9 @@ void ShooterPlayer::reload() {
 
 void ShooterPlayer::toggleAbility() {
     if (abilityFreeze || !getWeapon()) return;
-    if (getWeapon()->toggleAbility()) return;
-    _wantsAbility = (getWeapon()->IsFiring() && getWeapon()->MayUseAbility()) || waitsForSight();
+    WeaponEquip& weapon = *getWeapon();
+    const bool isOnlyDelayed = waitsForSight() || (weapon.MayUseAbility() && !weapon.CanUseAbility());
+    _wantsAbility = !weapon.toggleAbility() && isOnlyDelayed;
 }
 
 bool ShooterPlayer::waitsForSight() const {

@@ -10,12 +10,13 @@ namespace ZOL {
 
 bool WeaponEquip::CanUseAbility() const {
     if (!MayUseAbility()) return false;
-    // Insight would end at once when the weapon is lowered for the next round.
-    const bool isLowered = chamberTimer > SFix::Zero || reloadTimer > SFix::Zero;
-    return !IsFiring() || !(def().ability == Ability::Berserk || (def().ability == Ability::Insight && isLowered));
+    // Lowered for the next round, it would lose that power at once.
+    if (def().ability == Ability::Insight) return chamberTimer <= SFix::Zero && reloadTimer <= SFix::Zero;
+    return def().ability != Ability::Berserk || !IsFiring();
 }
 
 bool WeaponEquip::MayUseAbility() const {
+    if (IsHolstering()) return false; // it would be over with the weapon put away
     const bool isAtHip = !IsScopeZooming() && !IsScoped();
     switch (def().ability) {
     case Ability::Insight: return IsScoped();

@@ -115,7 +115,7 @@ public:
 
     // ---- its power (WeaponAbility)
     bool CanUseAbility() const;
-    bool MayUseAbility() const; // now, or when the burst under way is over
+    bool MayUseAbility() const; // now, or when the shots under way are over
     bool IsOnItsWayToTheEye() const { return !IsScoped() && currentZoomLevel > 1; }
     bool toggleAbility(); // whether it runs now
     void stopAbility();

@@ -269,22 +269,38 @@ TEST_F(Guns, WhatIsAskedForDuringABurstComesAfterIt) {
 // A bolt is worked with the sight lowered: that mustn't end a power that needs the sight.
 TEST_F(Guns, InsightAskedForBetweenShotsComesWithTheSight) {
     WeaponEquip& rifle = give([](ShooterWeaponsStatsDef& stats) {
+        stats.shootInitDelay = SFix(5 * kFrame); // so that the bolt's turn begins with the next frame
         stats.shootDelay = SFix(0.5f);
         stats.zoomDelay = 0.1f;
         stats.ability = WeaponEquip::Ability::Insight;
         stats.abilityTime = SFix(5.0f);
     });
-    for (const float afterShot : {0.05f, 0.3f}) {
+    enum class When { Recoil, Over, Bolt };
+    for (const When when : {When::Recoil, When::Over, When::Bolt}) {
         rifle.stopAbility();
         rifle.refreshAbility();
         player().goScoped(false);
         play(1);
         player().fire();
-        play(afterShot);
+        if (when != When::Recoil) playUntil([&] { return !rifle.IsFiring(); }, 1);
+        if (when == When::Bolt) play(0.2f);
         player().toggleAbility();
         play(1);
-        EXPECT_TRUE(rifle.IsAbilityActive()) << afterShot;
+        EXPECT_TRUE(rifle.IsAbilityActive()) << int(when);
     }
+}
+
+TEST_F(Guns, WhoeverIsPutAwayKeepsItsPower) {
+    WeaponEquip& pistol = give([](ShooterWeaponsStatsDef& stats) {
+        stats.holsterTime = SFix(0.3f);
+        stats.ability = WeaponEquip::Ability::HipAccuracy;
+        stats.abilityTime = stats.abilityCooldown = SFix(5.0f);
+    });
+    player().switchWeapon();
+    player().toggleAbility();
+    play(0.5f);
+    ASSERT_NE(player().getWeapon(), &pistol);
+    EXPECT_EQ(pistol.abilityCooldownTimer, SFix::Zero);
 }
 
 // The power of some is a steady hand, and a hand needs no sight.

@@ -224,6 +224,24 @@ TEST_F(Screens, ARestingThumbMakesNoPinch) {
     }
 }
 
+// Who misses the button while he looks around, or whose palm comes down, isn't handed the sight.
+TEST_F(Screens, NorDoThoseThatComeWhileItTurnsTheView) {
+    openScreen("sh1", "pistol");
+    run(60);
+    const float before = player().lookDirection.y;
+    engine::Vector2 turning = onScreen(0.5f, 0.6f);
+    touch(0, SDL_FINGERDOWN, turning);
+    for (int i = 0; i < 36; i++) {
+        touch(0, SDL_FINGERMOTION, turning -= {3, 0});
+        if (i == 6) touch(1, SDL_FINGERDOWN, onScreen(0.9f, 0.3f));
+        if (i == 12) touch(2, SDL_FINGERDOWN, onScreen(0.7f, 0.2f));
+        run(1);
+        EXPECT_EQ(player().getWeapon()->currentZoomLevel, 1) << "frame " << i;
+    }
+    EXPECT_LT(std::remainder(player().lookDirection.y - before, 360.0f), -5);
+    for (const int finger : {0, 1, 2}) touch(finger, SDL_FINGERUP, turning);
+}
+
 TEST_F(Screens, EachPinchTurnsToItsOwnSide) {
     openScreen("sh1", "hunter");
     run(60);

@@ -157,11 +157,8 @@ void setPaths(std::string data, std::string persistent) {
 
 void initCacheDir() {
     engine::Files::makeFolder(kCachedDataPath);
-    for (const std::string& name : engine::Files::list(kCachedDataPath)) { // of a game that was stopped while it loaded
-        const std::string path = kCachedDataPath + name;
-        if (name.ends_with(".part") && engine::Files::exists(path)) engine::Files::remove(path);
-    }
-    checker.reset(); // waits for its threads
+    engine::Files::removeUnfinished(kCachedDataPath); // of a game that was stopped while it loaded
+    checker.reset();                                  // waits for its threads
     pendingCheck.reset();
     checker = std::make_unique<Checker>();
 }

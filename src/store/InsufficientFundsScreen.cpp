@@ -43,21 +43,24 @@ bool InsufficientFundsScreen::isSoldForGems() const {
            CommonDefs::instance()->softToHardCurrency(required());
 }
 
+std::int64_t InsufficientFundsScreen::owned() const {
+    return UserManager::user->currency
+        .getCurrencySet(CommonDefs::instance()->currencyDef, ServerClock::getOffsetNowFrame())
+        .getCurrency(required().type)
+        .val;
+}
+
 std::string InsufficientFundsScreen::message() const {
     const auto& [missing, type] = required();
     if (type == Currency::hardC)
         return LocaleManager::text("hard_currency_required", {{"val", Culture::number(missing)}});
-    const auto common = CommonDefs::instance();
-    const std::int64_t current =
-        UserManager::user->currency.getCurrencySet(common->currencyDef, ServerClock::getOffsetNowFrame())
-            .getCurrency(type)
-            .val;
+    const std::int64_t current = owned();
     return LocaleManager::text(isSoldForGems() ? "soft_currency_required" : "tickets_required",
                                {{"currentAmount", Culture::number(current)},
                                 {"targetAmount", Culture::number(current + missing)},
                                 {"amountDiff", Culture::number(missing)},
                                 {"currencyType", nameOf(type)},
-                                {"cost", common->softToHardCurrency(required()).value_or(0)}});
+                                {"cost", CommonDefs::instance()->softToHardCurrency(required()).value_or(0)}});
 }
 
 void InsufficientFundsScreen::onMovieLoaded() {
@@ -96,9 +99,11 @@ void InsufficientFundsScreen::settle(bool isBought) {
 
 void InsufficientFundsScreen::onSoftClick() {
     _buttonHC->setEnabled(false);
+    // Who is sent to the store for gems may get there what is missing here.
+    const auto hasEnough = [this, needed = owned() + required().val] { return owned() >= needed; };
     UserManager::instance()
         ->purchaseSoftCurrencyWithHard(required().val, required().type)
-        ->then(whileAlive(this, [this] { settle(true); }), whileAlive(this, [this] { settle(false); }));
+        ->then(whileAlive(this, [this] { settle(true); }), whileAlive(this, [=, this] { settle(hasEnough()); }));
 }
 
 void InsufficientFundsScreen::onShopClick() {

@@ -36,6 +36,7 @@ protected:
 private:
     const CurrencySet::Currency& required() const { return params<Params>().currencyRequired; }
     bool isSoldForGems() const; // else the store has it
+    std::int64_t owned() const; // of that currency
     std::string message() const;
     void onSoftClick();
     void onShopClick();

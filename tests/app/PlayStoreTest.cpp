@@ -10,7 +10,16 @@ protected:
     PlayStore() { setenv("ZOL_TEST_SHOP", "1", 1); }
     ~PlayStore() override { unsetenv("ZOL_TEST_SHOP"); }
 
-    std::int64_t gems() const { return recorded("userDetails").object()->getLong("hardC", 0); }
+    std::int64_t owned(const char* money) const { return recorded("userDetails").object()->getLong(money, 0); }
+    std::int64_t gems() const { return owned("hardC"); }
+    // As if he had earned and spent until then.
+    void setMoney(const char* money, int amount) const {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef details = accounts.section(player, "userDetails");
+        details->put(money, amount);
+        accounts.store(player, "userDetails", details);
+    }
     // As a platform remembers what the game hasn't confirmed.
     void leaveUnconfirmed(const std::string& purchase) const {
         const QuenCore::ObjectRef own = Json::decode(contentOf("game/preferences.json")).object();
@@ -53,14 +62,8 @@ run 3
 // What he lacks he gets for gems, and the purchase goes on by itself.
 TEST_F(PlayStore, MissingCoinsAreNoEndOfAPurchase) {
     run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n");
-    {
-        localserver::Accounts accounts(folder + "/server");
-        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
-        const QuenCore::ObjectRef details = accounts.section(player, "userDetails");
-        details->put("hardC", 300);
-        details->put("caSoftC", 1000);
-        accounts.store(player, "userDetails", details);
-    }
+    setMoney("hardC", 300);
+    setMoney("caSoftC", 1000);
     run(R"(
 wait CombatHubScreen 240
 run 2
@@ -78,6 +81,54 @@ gone ConfirmPurchaseScreen_MultiUse 20
 run 2
 )");
     EXPECT_EQ(gems(), 300 - 117 + 10);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// He may have no gems for them either. Sent to the store, he gets more coins than he was missing: his house is built,
+// and nothing is bought twice.
+TEST_F(PlayStore, MissingCoinsMayComeFromTheStore) {
+    run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n");
+    setMoney("hardC", 2);
+    setMoney("cSoftC", 0);
+    run(R"(
+wait CombatHubScreen 240
+run 1
+press menuitem_2
+wait CityScreen 60
+run 3
+press hud_build
+wait BuildPanel 20
+run 1
+press house
+gone BuildPanel 20
+run 1
+press confirm_btn
+wait InsufficientFundsScreen 20
+run 1
+press btn_hc
+run 1
+press btn_shop
+wait StoreScreen 20
+run 1
+press gems1
+wait PopupScreen 20
+run 1
+press yes_button
+run 3
+press cityCoins
+wait ConfirmPurchaseScreen_MultiUse 20
+run 1
+press buysingle_HC_btn
+wait ModalTieredSpendComplete 20
+run 1
+back
+gone ModalTieredSpendComplete 20
+back
+gone StoreScreen 20
+run 2
+)");
+    EXPECT_EQ(gems(), 2 + 160 - 60);
+    EXPECT_EQ(owned("cSoftC"), 1000 - 70);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -17,6 +18,8 @@ namespace engine {
 namespace fs = std::filesystem;
 
 namespace {
+
+constexpr const char* kUnfinished = ".part";
 
 std::string dataPath = ".";
 std::string persistentPath = ".";
@@ -109,6 +112,16 @@ void remove(const std::string& path) {
     if (error) fail("can't remove", path, error.value());
 }
 
+void removeUnfinished(const std::string& folder) {
+    const auto anHourAgo = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    for (const std::string& name : list(folder)) {
+        const fs::path path = fs::path(folder) / name;
+        std::error_code error;
+        if (name.ends_with(kUnfinished) && fs::last_write_time(path, error) < anHourAgo && !error)
+            remove(path.string());
+    }
+}
+
 } // namespace Files
 
 FileWriter::FileWriter(std::string path) : path_(std::move(path)) {
@@ -116,7 +129,7 @@ FileWriter::FileWriter(std::string path) : path_(std::move(path)) {
     std::error_code error;
     fs::create_directories(fs::path(path_).parent_path(), error);
     if (error && fs::path(path_).has_parent_path()) fail("can't write", path_, error.value());
-    unfinished_ = path_ + "." + std::to_string(count++) + ".part";
+    unfinished_ = path_ + "." + std::to_string(count++) + kUnfinished;
     file_.reset(std::fopen(unfinished_.c_str(), "wb"));
     if (!file_) fail("can't write", std::exchange(unfinished_, {}), errno);
 }

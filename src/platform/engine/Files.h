@@ -33,6 +33,9 @@ void write(const std::string& path, QuenCore::ByteView content);
 
 void makeFolder(const std::string& path); // and those above it
 void remove(const std::string& path);     // a file; nothing happens when there is none
+// What a FileWriter has left in this folder because its program was stopped. Others may be writing there: what was
+// written to within the hour stays.
+void removeUnfinished(const std::string& folder);
 
 } // namespace Files
 

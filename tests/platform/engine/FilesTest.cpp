@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 
 using namespace engine;
@@ -37,6 +38,20 @@ TEST(Files, AreReplacedAsAWhole) {
     EXPECT_THAT(Files::list(folder / "nowhere"), ElementsAre());
     EXPECT_THAT([&] { Files::read(file); }, ThrowsMessage<QuenCore::IOError>(HasSubstr("can't open file")));
     EXPECT_THROW(Files::write(folder / "a/b/", bytesOf("x")), QuenCore::IOError);
+}
+
+// The next start clears up, but takes nothing away from those who still write.
+TEST(Files, OfAStoppedProgramAreRemoved) {
+    const TempFolder folder;
+    FileWriter writer(folder / "map");
+    for (const char* name : {"hound.0.part", "hound"}) {
+        Files::write(folder / name, bytesOf("x"));
+        std::filesystem::last_write_time(folder / name,
+                                         std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    }
+    Files::removeUnfinished(folder / "");
+    writer.finish();
+    EXPECT_THAT(Files::list(folder / ""), ElementsAre("hound", "map"));
 }
 
 TEST(Files, AFullDiskIsToldApart) {

@@ -120,7 +120,7 @@ void beginCity(const Server& server, const std::string& account) {
 
 // How good the device is, by its memory, unless it asks for a class.
 std::string qualityOf(const Call& call) {
-    if (!call.has("profileSettings")) return {};
+    if (!call.has("profileSettings") || call.text("profileSettings").size() > Call::kLongestJson) return {};
     const Value profile = parseJsonAsLists(call.text("profileSettings")).value_or(Value()); // nobody knows him yet
     if (!profile.isArray()) return {};
     if (const Value& wanted = Json::entry(profile, "forceCategory"); wanted.isText()) return wanted.ToString();

@@ -952,6 +952,16 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
     for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";
     EXPECT_EQ(send("batch", many(1, call + "}}"))->get("error"), Value("malformed batch"));
+
+    session = "";
+    const auto qualityFor = [this](const std::string& blanks) {
+        const std::string login = R"([{"endpoint":"user","method":"login","params":{"userID":[""],)"
+                                  R"("profileSettings":["{\"mem\":4000)" +
+                                  blanks + R"(}"]}}])";
+        return data(send("batch", body("calls=" + Strings::escapeData(login) + "&"))).get("quality");
+    };
+    EXPECT_EQ(qualityFor(""), Value("med"));
+    EXPECT_EQ(qualityFor(std::string(100'000, ' ')), Value());
 }
 
 TEST_F(AttackTest, NoRecordGrowsWithoutEnd) {

@@ -72,3 +72,19 @@ TEST(Goals, AllTrucksArrive) {
         }
     }
 }
+
+// Nor does it help to keep them on the road until time is up.
+TEST(Goals, TrucksOnTheRoadAreNotThrough) {
+    const DataSetRef data = gamebattle::data();
+    const gamebattle::Mission mission(*data, "m11");
+    BattleSim sim(data);
+    gamebattle::start(sim, mission.battleDef, &mission.battleData, gamebattle::params(*data, "m11", 1));
+    auto mode = std::make_shared<BattleMode>(*sim.getCurState()._curBattleMode);
+    mode->maxFrames = 60 * 25; // the first ones wait for the tower to fall
+    sim.getCurState()._curBattleMode = mode;
+    const BattleState& state = gamebattle::play(
+        sim, 60 * 60, [](const BattleState&) {}, true);
+    EXPECT_TRUE(state._battleTimeOver);
+    EXPECT_EQ(state._winner, BattleState::kWinResultOp);
+    EXPECT_EQ(state.buildUserResult(true).numStars, 0);
+}

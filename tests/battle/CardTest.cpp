@@ -1,5 +1,6 @@
 // Every card of the game data, played alone against foes that only stand there: it does what its definition says.
 #include "battle/ai/AIModule.h"
+#include "battle/units/AttackModule.h"
 #include "battle/units/SeekModule.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"

@@ -1,6 +1,8 @@
 // What the game's missions and duels ask for decides them, and can be reached.
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "defs/BattleMode.h"
+#include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 // Every card of the game data, played alone against foes that only stand there: it does what its definition says.
 #include "battle/ai/AIModule.h"
+#include "battle/units/AttackModule.h"
 #include "battle/units/SeekModule.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"
@@ -172,6 +173,30 @@ TEST(CardTest, NobodyIsLeftStanding) {
         field.play("guard", 9, 31);
         field.run(Fix64(5));
         EXPECT_LT(drone._health, drone._curMaxHealth);
+    }
+    {
+        GameField field; // a building that is put in their way doesn't stop them
+        const BattleUnit& guard = field.add("guard", BattleUnit::Flag_Attacker, 9, 28);
+        field.run(Fix64::One);
+        field.play("nest", 9, 32);
+        field.run(Fix64(12));
+        EXPECT_GT(guard._pos.z, Fix64(36));
+    }
+    for (const char* type : {"roamer", "guard", "hounds"}) {
+        GameField field; // from a hall's corner it can be struck
+        BattleUnit &hall = field.add("hq", BattleUnit::Flag_Opponent, 9, 40),
+                   &fighter = field.add(type, BattleUnit::Flag_Attacker, 12, 37);
+        fighter.setPos(field.state(), {hall._pos.x + Fix64(2.1f), Fix64::Zero, hall._pos.z - Fix64(2.1f)});
+        EXPECT_TRUE(fighter._attackModule->isInRange(field.state(), hall, false, false, true)) << type;
+    }
+    for (const bool attacks : {true, false}) {
+        GameField field; // who aims at a hall hits it, from below and from above
+        const std::uint32_t side = attacks ? BattleUnit::Flag_Attacker : BattleUnit::Flag_Opponent;
+        const BattleUnit& hall = field.add("hq", BattleUnit::getEnemyFlags(side) & 3, 9, 30);
+        const BattleUnit& welder = field.add("welder", side, 9, attacks ? 22 : 38);
+        for (int i = 0; i < 600 && !welder._attackModule->isAttackingTarget(); ++i) field.sim.updateSim(1);
+        field.run(Fix64::One);
+        EXPECT_LT(hall._health, hall._curMaxHealth) << attacks;
     }
 }
 

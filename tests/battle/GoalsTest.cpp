@@ -1,6 +1,8 @@
 // What the game's missions and duels ask for decides them, and can be reached.
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "defs/BattleMode.h"
+#include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>
@@ -71,4 +73,20 @@ TEST(Goals, AllTrucksArrive) {
             EXPECT_EQ(state._missionState._atkStats._escortsDead, std::ssize(lost));
         }
     }
+}
+
+// Nor does it help to keep them on the road until time is up.
+TEST(Goals, TrucksOnTheRoadAreNotThrough) {
+    const DataSetRef data = gamebattle::data();
+    const gamebattle::Mission mission(*data, "m11");
+    BattleSim sim(data);
+    gamebattle::start(sim, mission.battleDef, &mission.battleData, gamebattle::params(*data, "m11", 1));
+    auto mode = std::make_shared<BattleMode>(*sim.getCurState()._curBattleMode);
+    mode->maxFrames = 60 * 25; // the first ones wait for the tower to fall
+    sim.getCurState()._curBattleMode = mode;
+    const BattleState& state = gamebattle::play(
+        sim, 60 * 60, [](const BattleState&) {}, true);
+    EXPECT_TRUE(state._battleTimeOver);
+    EXPECT_EQ(state._winner, BattleState::kWinResultOp);
+    EXPECT_EQ(state.buildUserResult(true).numStars, 0);
 }

@@ -18,7 +18,6 @@ public:
     static constexpr std::int32_t kUnitEvent_WallDestroyed = 4;
     static constexpr std::int32_t kUnitEvent_DeathCountChanged = 8;
     static constexpr std::int32_t kUnitEvent_DamageGateChanged = 16;
-    static constexpr std::int32_t kUnitEvent_StructurePlaced = 32;
 
     void reset() { unitEventFlags = _nextUnitEventFlags = 0; }
     void advanceNextUnitEvents() {

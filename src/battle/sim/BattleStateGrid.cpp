@@ -58,7 +58,6 @@ void BattleState::addUnitToGrid(BattleUnit& u, const FPVec3& pos) {
     if (!uc.gridBlockable) return;
     _updateSquadGridUnit(pos, uc.footprintW, uc.footprintH, u._initVisRot, u._idkey, u);
     addUnitDeployZone(u, pos);
-    _events.addUnitEvent(BattleEvents::kUnitEvent_StructurePlaced);
 }
 
 void BattleState::removeUnitFromGrid(BattleUnit& u, const FPVec3& pos) {

@@ -94,6 +94,10 @@ bool BattleState::calcEscortResult(const Standing& standing, bool timeOver) {
         const Value atGoal = unit->queryUnit(BattleUnit::Query::EscortComplete);
         completed += atGoal.is<bool>() && atGoal.as<bool>();
     }
+    if (timeOver) { // whoever is still on the road isn't through
+        _missionState._atkStats._escortsDead += alive - completed;
+        alive = completed;
+    }
     const BattleScenario& scenario = *_curScenario;
     const std::int32_t rescued = _missionState._atkStats._escortsRescued;
     const std::int32_t dead = _missionState._atkStats._escortsDead;

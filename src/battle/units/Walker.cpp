@@ -158,7 +158,7 @@ void Walker::follow(BattleState& bstate, const Goal& found, Fix64 maxSpd) {
         _initInCollision = inCollision(bstate, pos, true);
         if (!_initInCollision) dropPath(); // it has walked out of the blocked area
     }
-    findRoute(bstate, pos, goal);
+    findRoute(bstate, pos, goal, maxSpd);
 
     const bool finalLeg = _path.size() < 2;
     const FPVec3 waypoint = finalLeg ? goal.pos : _path.back().pos;
@@ -188,14 +188,20 @@ void Walker::follow(BattleState& bstate, const Goal& found, Fix64 maxSpd) {
     if (!finalLeg && !_path.empty() && FPVec3::DistanceSq2D(pos, waypoint) < Fix64::Sq(arrival)) _path.pop_back();
 }
 
-// When there is none, the goal has moved away, a wall has gone, or a building was put in the way. Draws two numbers per
-// waypoint.
-void Walker::findRoute(BattleState& bstate, const FPVec3& start, const Goal& goal) {
-    static constexpr std::int32_t kWaysChanged = BattleEvents::kUnitEvent_WallDestroyed |
-                                                 BattleEvents::kUnitEvent_DamageGateChanged |
-                                                 BattleEvents::kUnitEvent_StructurePlaced;
+// Asked in each frame, it looks twice a second: the walker runs on the spot.
+bool Walker::isHeldUp(const BattleState& bstate, Fix64 maxSpd) const {
+    static constexpr std::int64_t kLookFrames = 30;
+    return (bstate._curFrame + _parentUnit->_idkey) % kLookFrames == 0 &&
+           _parentUnit->_deltaPos.MagnitudeSq2D() < Fix64::Sq(maxSpd / Fix64::Four);
+}
+
+// When there is none, the goal has moved away, a wall has gone, or the unit gets nowhere on the one it has. Draws two
+// numbers per waypoint.
+void Walker::findRoute(BattleState& bstate, const FPVec3& start, const Goal& goal, Fix64 maxSpd) {
+    static constexpr std::int32_t kWaysChanged =
+        BattleEvents::kUnitEvent_WallDestroyed | BattleEvents::kUnitEvent_DamageGateChanged;
     const bool needed = _path.empty() || FPVec3::DistanceSq2D(goal.pos, _path[0].pos) > Fix64::One ||
-                        (bstate._events.unitEventFlags & kWaysChanged);
+                        (bstate._events.unitEventFlags & kWaysChanged) || isHeldUp(bstate, maxSpd);
     if (!needed || isJumping()) return;
     const UnitClass& unitClass = *_parentUnit->_unitClass;
     _wallUnitIDs.clear();

@@ -76,7 +76,8 @@ private:
     void updatePushWeight();
     void stand(BattleState& bstate, Fix64 maxSpd);
     void follow(BattleState& bstate, const Goal& goal, Fix64 maxSpd);
-    void findRoute(BattleState& bstate, const FPVec3& start, const Goal& goal);
+    bool isHeldUp(const BattleState& bstate, Fix64 maxSpd) const;
+    void findRoute(BattleState& bstate, const FPVec3& start, const Goal& goal, Fix64 maxSpd);
     void step(FPVec3& pos, const FPVec3& waypoint, Fix64 maxSpd);
 
     // Nothing while the unit jumps. `goalPos` is null for one that stands.

@@ -347,7 +347,9 @@ void BuildingUnit::endMove() {
         if (!villager) continue;
         villager->resumeAnimation();
         if (!villager->hasTarget() && villager->isOccupied()) continue;
-        if (CitySequenceInstance* playing = villager->sequence()) playing->owner->stopSequence(playing, false);
+        if (CitySequenceInstance* playing = villager->sequence();
+            playing && !playing->owner->stopSequence(playing, false))
+            continue; // he comes as soon as he may
         villager->cancelActions(true);
     }
     moveUnits.clear();

@@ -219,7 +219,7 @@ void VillagerUnit::_teleportToScavengeCollection() {
     if (!middle) return;
     setPosition(CitySequenceActionUtil::getRandomPointInArea(*middle));
     setRotation(Quaternion::aboutAxis(Chance::shared().real(0, 360), Vector3::up));
-    _walkedToScavengeBuilding = true;
+    _walkedToScavengeBuilding = _insideGate = true;
 }
 
 void VillagerUnit::onEnable() {
@@ -259,6 +259,8 @@ void VillagerUnit::onLevelUp() {
 
 void VillagerUnit::villagersChanged() {
     initWorkerProperties();
+    // Whoever runs through the gate runs on: it would shut before him.
+    if (sequence() && sequence()->def->has(CitySequenceDef::Uninterruptible)) return;
     initUnitModels();
     initWorkerProperties();
     cancelActions(true);

@@ -200,7 +200,15 @@ TEST_F(SceneTest, WhoIsHiredWalksIn) {
     EXPECT_EQ(waiting(), std::ssize(arrivals->genVillagers));
     ASSERT_EQ(scene->getUnitOfType<VillagerUnit>(newcomer->id), figure);
     EXPECT_TRUE(figure->isHired());
+
+    // The gate stays open for him, also when he gets work while he runs.
+    ASSERT_TRUE(passUntil(10, [&] { return figure->hasTarget(); }));
+    EXPECT_TRUE(city->assignVillager(newcomer->id, unitID("farm"), false, true));
+    pass(0.2);
+    EXPECT_EQ(gate.openRequestCount, 1);
+    EXPECT_FALSE(figure->isInsideGate());
     EXPECT_TRUE(passUntil(60, [&] { return figure->isInsideGate(); }));
+    EXPECT_EQ(gate.openRequestCount, 0);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

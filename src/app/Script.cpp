@@ -111,7 +111,7 @@ bool press(std::string_view place, double seconds) {
     const bool isInPanel = panels::find(std::string(place)).has_value();
     while (engine::Clock::frameCount() < lastFrame + kRest) runFrame();
     const auto at = waitToTouch(place);
-    if (at) move({{*at, *at}}, seconds);
+    if (at) tap(*at, seconds);
     lastFrame = engine::Clock::frameCount();
     for (int i = 0; i < 3 && isInPanel; i++) runFrame(); // until it has done its part
     return at.has_value();
@@ -423,7 +423,7 @@ bool execute(std::string_view line) {
 // Each line begins with numbers of its own, however many were drawn while something loaded.
 bool executeLine(std::string_view line) {
     static std::uint64_t lines = 0;
-    Chance::shared() = Chance(++lines);
+    Chance::shared() = thumb = Chance(++lines);
     return execute(line);
 }
 

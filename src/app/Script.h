@@ -45,6 +45,9 @@
 //
 // Until the first `costs`, only some frames are drawn, besides those for pictures and of `frames`.
 //
+// `press` and `hold` are a thumb's: it slips by 6 to 18 pixels where the picture has 1080 across, and a tap lasts up to
+// a quarter of a second, the same each time. What asks for more precision than that is a fault of the game.
+//
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.
 //

@@ -145,6 +145,15 @@ bool thumbs(const Words& words) {
     return !ways.empty();
 }
 
+bool restThumb(std::string_view place) {
+    constexpr int kFinger = 9; // all others have lower numbers
+    const auto at = ScriptPlaces::find(place);
+    if (!at) return false;
+    for (const int part : {1, 0}) step(kFinger, {*at, *at}, part, 1); // it may have lain elsewhere
+    runFrame();
+    return true;
+}
+
 bool film(const Words& words) {
     const auto from = words.size() > 2 ? waitToTouch(words[2]) : std::nullopt;
     const auto to = words.size() > 3 ? ScriptPlaces::find(words[3]) : from;
@@ -388,6 +397,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
     {"thumbs", [](auto, const Words& words) { return thumbs(words); }},
+    {"rest", [](std::string_view rest, auto&) { return restThumb(rest); }},
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},

@@ -16,6 +16,7 @@
 //   film SHOT 24 fireBtn         taps it and writes the next 24 frames, one by one: SHOT00.png and so on
 //   film TURN 24 30%,60% 50%,60% the same for a drag, which takes half of them
 //   thumbs card_1 40%,50% card_2 60%,50% 0.6    two drags, or more: each thumb comes down when the other is half-way
+//   rest 1%,50%                  another thumb lies there from now on, while the others play
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something or its text is there, at most
 //                                90 seconds of the game, as fast as the machine can; ";" joins several commands

@@ -56,7 +56,7 @@ public:
 
 private:
     static void tap(const Point& at, int times) {
-        while (times-- > 0) ScriptHands::move({{at, at}}, 0);
+        while (times-- > 0) ScriptHands::tap(at);
     }
 
     Point anywhere() {

@@ -111,7 +111,7 @@ bool press(std::string_view place, double seconds) {
     const bool isInPanel = panels::find(std::string(place)).has_value();
     while (engine::Clock::frameCount() < lastFrame + kRest) runFrame();
     const auto at = waitToTouch(place);
-    if (at) move({{*at, *at}}, seconds);
+    if (at) tap(*at, seconds);
     lastFrame = engine::Clock::frameCount();
     for (int i = 0; i < 3 && isInPanel; i++) runFrame(); // until it has done its part
     return at.has_value();
@@ -143,6 +143,15 @@ bool thumbs(const Words& words) {
         runFrame();
     }
     return !ways.empty();
+}
+
+bool restThumb(std::string_view place) {
+    constexpr int kFinger = 9; // all others have lower numbers
+    const auto at = ScriptPlaces::find(place);
+    if (!at) return false;
+    for (const int part : {1, 0}) step(kFinger, {*at, *at}, part, 1); // it may have lain elsewhere
+    runFrame();
+    return true;
 }
 
 bool film(const Words& words) {
@@ -388,6 +397,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
     {"thumbs", [](auto, const Words& words) { return thumbs(words); }},
+    {"rest", [](std::string_view rest, auto&) { return restThumb(rest); }},
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
@@ -423,7 +433,7 @@ bool execute(std::string_view line) {
 // Each line begins with numbers of its own, however many were drawn while something loaded.
 bool executeLine(std::string_view line) {
     static std::uint64_t lines = 0;
-    Chance::shared() = Chance(++lines);
+    Chance::shared() = thumb = Chance(++lines);
     return execute(line);
 }
 

@@ -16,6 +16,7 @@
 //   film SHOT 24 fireBtn         taps it and writes the next 24 frames, one by one: SHOT00.png and so on
 //   film TURN 24 30%,60% 50%,60% the same for a drag, which takes half of them
 //   thumbs card_1 40%,50% card_2 60%,50% 0.6    two drags, or more: each thumb comes down when the other is half-way
+//   rest 1%,50%                  another thumb lies there from now on, while the others play
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something or its text is there, at most
 //                                90 seconds of the game, as fast as the machine can; ";" joins several commands
@@ -44,6 +45,9 @@
 // any machine, if it waits for what happens ("wait battle_begin 240") and not for what loading already shows.
 //
 // Until the first `costs`, only some frames are drawn, besides those for pictures and of `frames`.
+//
+// `press` and `hold` are a thumb's: it slips by 6 to 18 pixels where the picture has 1080 across, and a tap lasts up to
+// a quarter of a second, the same each time. What asks for more precision than that is a fault of the game.
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.

@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
+#include <numbers>
 #include <string>
 #include <thread>
 
@@ -19,6 +21,7 @@ namespace ZOL::ScriptHands {
 
 FrameCosts costs;
 int drawnFrames = 10;
+QuenCore::Chance thumb;
 
 // ---- time
 
@@ -101,6 +104,16 @@ void move(const std::vector<Way>& ways, double seconds, double rest, std::string
     for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
     if (!picture.empty()) writePicture(picture);
     all(SDL_FINGERUP, 1);
+}
+
+void tap(movie::Point at, double seconds) {
+    constexpr float kLeast = 6, kMost = 18;              // in design units
+    constexpr float kShortest = 0.04f, kLongest = 0.22f; // seconds after the frame in which it came down
+    const float way = thumb.real(kLeast, kMost) * movie::Screen::current().scale();
+    const float direction = thumb.real(0, 2 * std::numbers::pi_v<float>);
+    const movie::Point slipped{at.x + way * std::cos(direction), at.y + way * std::sin(direction)};
+    const float lasts = thumb.real(kShortest, kLongest);
+    move({{at, slipped}}, seconds > 0 ? seconds : lasts);
 }
 
 void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers) {

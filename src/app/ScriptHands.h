@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/FrameCosts.h"
+#include "core/Chance.h"
 #include "core/FunctionRef.h"
 #include "platform/movie/Stage.h"
 
@@ -17,7 +18,8 @@ namespace ZOL::ScriptHands {
 constexpr double kFrame = 1.0 / 30;
 
 extern FrameCosts costs;
-extern int drawnFrames; // one in so many, as long as nobody looks
+extern int drawnFrames;        // one in so many, as long as nobody looks
+extern QuenCore::Chance thumb; // how far and for how long each tap slips
 
 // All seconds are the game's own: what happens in them is the same on a slow machine.
 
@@ -34,6 +36,8 @@ using Way = std::pair<movie::Point, movie::Point>; // from one place to another
 void step(int finger, const Way& way, int step, int steps);
 // Puts fingers down, moves each its way in this time, and takes them away. They rest before.
 void move(const std::vector<Way>& ways, double seconds, double rest = 0, std::string_view picture = {});
+// A tap as a thumb's: it lasts a moment, and slips a little. With seconds it rests for so long.
+void tap(movie::Point at, double seconds = 0);
 void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0);
 void pressKey(SDL_Keycode code, std::uint16_t modifiers = 0);
 

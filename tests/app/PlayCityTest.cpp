@@ -91,7 +91,7 @@ drag 37%,52% 68%,45% 0.5 1.2
 run 3
 press gate_0
 run 1.5
-drag 41%,52.5% 68%,45% 0.5 1.2
+drag 37%,53% 68%,45% 0.5 1.2
 run 3
 # which is enough for research
 press hall_0

@@ -124,7 +124,7 @@ void BuildPanel::BuildingDefItem::update() {
 }
 
 void BuildPanel::_selectItem(BuildingDefItem& item) {
-    if (_scrolled || destroyed()) return;
+    if (_scrolled || _scrollArea->dragged() || destroyed()) return;
     if (std::erase(city().pendingUnitUnlocks, item.unitDef)) {
         UiEvents::playSound("kUIUnlock");
         item.update();
@@ -146,7 +146,9 @@ void BuildPanel::onMouseDown() {
     stage->add("mouseUp", {this, &BuildPanel::onMouseUp});
 }
 
+// Another finger may rest there, and never quite still.
 void BuildPanel::onMouseMove() {
+    if (!_scrollArea->dragged()) return;
     if (std::abs(_scrollClip->mouseY() - _scrollMouseStartPos) >= cityDefs().buildPanelDragThresh) _scrolled = true;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/gestures/Gestures.h"
 
 #include "platform/engine/Device.h"
+#include "platform/gestures/Input.h"
 #include "platform/gestures/Recognizer.h"
 
 #include <algorithm>
@@ -39,7 +40,12 @@ void each(Call call) {
 
 const std::vector<Finger>& fingers() { return known; }
 
-float centimetersToPixels(float centimeters) { return centimeters / 2.54f * engine::Device::pixelsPerInch(); }
+// Some screens don't tell their density, and a thumb slips as far there: they count as a large phone's.
+float centimetersToPixels(float centimeters) {
+    constexpr float kWidest = 11.25f; // centimetres
+    const Point size = Input::screenSize();
+    return centimeters * std::max(engine::Device::pixelsPerInch() / 2.54f, std::min(size.x, size.y) / kWidest);
+}
 float pixelsToInches(float pixels) { return pixels / engine::Device::pixelsPerInch(); }
 
 void touch(const Touch& touch) {

@@ -48,8 +48,8 @@ void take(Step step) {
 
 void setBackground(bool background) {
     if (inBackground.exchange(background) == background) return;
+    AudioDevice::pause(background); // first: the game may take a moment to leave
     Life::pause(background);
-    AudioDevice::pause(background);
     if (background) {
         Preferences::save();
         sendMessage(kGameObject, "applicationDidEnterBackground", "");

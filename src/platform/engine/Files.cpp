@@ -117,8 +117,9 @@ void removeUnfinished(const std::string& folder) {
     for (const std::string& name : list(folder)) {
         const fs::path path = fs::path(folder) / name;
         std::error_code error;
-        if (name.ends_with(kUnfinished) && fs::last_write_time(path, error) < anHourAgo && !error)
-            remove(path.string());
+        const bool isUnfinished = name.ends_with(kUnfinished) && exists(path.string());
+        if (isUnfinished && fs::last_write_time(path, error) < anHourAgo && !error)
+            fs::remove(path, error); // else it stays until the next time
     }
 }
 

@@ -172,6 +172,7 @@ void CityVillagerCard::_updateState() {
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
                       left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(left));
     if (!_hcButton || _state != State::Scavenging) return;
+    _hcButton->setVisible(left > 0); // else he is at the gate, and nobody pays for that
     const CostSet cost = _activity->getFastCompleteCost();
     _hcButton->setPrice(cost.cur.hardC().val);
     colorPrice(*_hcButton, _activity->context->canAffordCostSet(cost));

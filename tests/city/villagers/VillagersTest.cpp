@@ -1,6 +1,8 @@
 // The screens about villagers, with the game's own movies, while things happen to the people whom they show.
+#include "city/activities/ScavengeActivity.h"
 #include "city/portraits/CardWorkerLrgClass.h"
 #include "city/villagers/ScavengeDanger.h"
+#include "city/villagers/ScavengeDeckScreen.h"
 #include "city/villagers/ScavengerLocationScreen.h"
 #include "city/villagers/TrainingScreen.h"
 #include "city/villagers/VillagerPanel.h"
@@ -146,6 +148,28 @@ TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
         run(1);
     }
     EXPECT_TRUE(dead->isDead());
+}
+
+TEST_F(VillagersTest, NobodyPaysToFetchWhoIsBackAtTheGate) {
+    openScene();
+    const VillagerPtr scout = anybody();
+    const auto trip = createLocalActivity<ScavengeActivity>(*city, nullptr, {}, nullptr);
+    trip->location = &CityDefs::instance()->scavengeLocations[CityDefs::instance()->scavengeLocations.keys()[0]];
+    trip->startTime = now();
+    trip->villagers.push_back(scout);
+    scout->activity = trip->id;
+    const auto list = ScavengeDeckScreen::factory(*scene);
+    ScreenManager::instance()->addScreenAtRoot(list);
+    run(5);
+    press(*list, scout->name);
+    run(1);
+    constexpr std::string_view kFetch[] = {"hc_btn"};
+    const auto button = UIUtil::findDisplayObject(kFetch, list->getMovieClip());
+    ASSERT_TRUE(button);
+    EXPECT_TRUE(button->visible());
+    setTime(trip->getFinishTimeSecs() + 1);
+    run(1);
+    EXPECT_FALSE(button->visible());
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

@@ -323,7 +323,7 @@ TEST_F(BotTest, SendsTheMissionsWaves) {
         does("deployWave", {}, wave);
     }
     EXPECT_TRUE(state()._missionState._loopFinished);
-    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 7 + 11 + 15);
+    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 10 + 15 + 20);
 }
 
 TEST_F(BotTest, KnowsThePlacesAroundItsBuildings) {

@@ -1,5 +1,6 @@
 // Every card of the game data, played alone against foes that only stand there: it does what its definition says.
 #include "battle/ai/AIModule.h"
+#include "battle/sim/ParticleState.h"
 #include "battle/units/AttackModule.h"
 #include "battle/units/SeekModule.h"
 #include "defs/BattleDefs.h"
@@ -197,6 +198,10 @@ TEST(CardTest, NobodyIsLeftStanding) {
         for (int i = 0; i < 600 && !welder._attackModule->isAttackingTarget(); ++i) field.sim.updateSim(1);
         field.run(Fix64::One);
         EXPECT_LT(hall._health, hall._curMaxHealth) << attacks;
+        const auto isFlame = [](const auto& effect) {
+            return effect && (effect->_flags & ParticleElem::kFlag_HasStartSize) && effect->_startSize > Fix64::Zero;
+        };
+        EXPECT_TRUE(std::ranges::any_of(field.state()._particleState->_elems, isFlame)) << "it can be seen";
     }
 }
 

@@ -145,13 +145,14 @@ void Flamer::_updateFlameVisEffect(BattleState& bstate, const Flame& flame) {
     static constexpr Fix64 kLifeTimePerCell{0.1f};
     ParticleElem* effect = _flameEffectID < 1 ? nullptr : bstate._particleState->getElem(_flameEffectID);
     if (!effect) return;
-    const FPVec3& offset = _parentUnit->_unitClass->mainAttack().effectFire->offset;
+    const UnitEffectDef& shown = *_parentUnit->_unitClass->mainAttack().effectFire;
+    const FPVec3& offset = shown.offset;
     effect->_dir = flame.dir;
     effect->_pos = _parentUnit->_pos;
     effect->_pos.y += offset.y;
     effect->_pos.MulAdd2D(flame.dir, offset.z);
     effect->_pos.MulAdd2D({flame.dir.z, Fix64::Zero, -flame.dir.x}, offset.x);
-    effect->_startSize = flame.radius;
+    effect->_startSize = flame.radius > Fix64::Zero ? flame.radius : shown.baseSize; // a cone has no radius
     effect->_startLifeTime = flame.len * kLifeTimePerCell;
     effect->_enabled = true;
     effect->_dirty = true;

@@ -89,7 +89,7 @@ def building(file, rows, spots, size, cell=0.16, wings=()):
         parts.sort(key=lambda part: -part[4])
         touched = [*((*place, min(highest, top)) for *place, top in parts), (0, 0, size[0], size[2], 0.3)]
     # The root's counts as the building's height, by which the game finds a place for a new one that isn't hidden.
-    root, *others = [has("BoxCollider", center=[-x, top / 2, -z], size=[wide, top, deep]) for x, z, wide, deep, top in touched]
+    root, *others = [has("BoxCollider", center=[x, top / 2, -z], size=[wide, top, deep]) for x, z, wide, deep, top in touched]
     nodes += [model.node("Touch_%d" % i, extras=box) for i, box in enumerate(others)]
     files.save(model, file, nodes, extras=root)
 

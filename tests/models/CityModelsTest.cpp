@@ -1,11 +1,15 @@
-// Who lives in the settlement must be able to stand and walk at its buildings.
+// Who lives in the settlement must be able to stand and walk at its buildings; and who plays, to touch them.
 #include "platform/engine/Fields.h"
 #include "platform/engine/Files.h"
+#include "platform/engine/drawing/MeshRenderer.h"
+#include "platform/engine/physics/Collider.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "render/Components.h"
 #include "tests/TempFolder.h"
 #include "tests/platform/engine/SceneFixture.h"
+
+#include <algorithm>
 
 using namespace engine;
 
@@ -60,4 +64,27 @@ TEST_F(CityModels, NobodyStandsInTheWallsOfBuildings) {
         }
     }
     EXPECT_GT(buildings, 5);
+}
+
+// A wing, a tank or a hut that is touched elsewhere than it is seen.
+TEST_F(CityModels, BuildingsAreTouchedWhereTheyStand) {
+    int parts = 0;
+    for (const Ref<Template>& model : Resources::templatesIn("CitySim/Units")) {
+        if (model->root()->getAllBelow<BuildingPoint>().empty()) continue;
+        const SceneObject* seen = model->root()->find("Model");
+        const auto* holder = seen ? seen->get<MeshHolder>() : nullptr;
+        ASSERT_TRUE(holder && holder->mesh) << model->name;
+        for (const BoxCollider* box : model->root()->getAllBelow<BoxCollider>()) {
+            const Vector3 middle = box->center(), size = box->size();
+            const auto isItsTop = [&](const Vector3& corner) {
+                constexpr float kRim = 0.05f;
+                return std::abs(corner.x - middle.x) < size.x / 2 + kRim &&
+                       std::abs(corner.z - middle.z) < size.z / 2 + kRim && corner.y > 0.8f * size.y;
+            };
+            EXPECT_TRUE(std::ranges::any_of(holder->mesh->vertices(), isItsTop))
+                << model->name << " has nothing at " << middle.x << ", " << middle.z;
+            parts++;
+        }
+    }
+    EXPECT_GT(parts, 50);
 }

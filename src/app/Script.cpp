@@ -145,11 +145,15 @@ bool thumbs(const Words& words) {
     return !ways.empty();
 }
 
-bool restThumb(std::string_view place) {
+bool restThumb(const Words& words) {
     constexpr int kFinger = 9; // all others have lower numbers
-    const auto at = ScriptPlaces::find(place);
-    if (!at) return false;
+    const auto at = ScriptPlaces::find(words.empty() ? "" : words[0]);
+    const auto to = words.size() > 1 ? ScriptPlaces::find(words[1]) : at;
+    if (!at || !to) return false;
     for (const int part : {1, 0}) step(kFinger, {*at, *at}, part, 1); // it may have lain elsewhere
+    runFrame();
+    if (words.size() < 2) return true;
+    step(kFinger, {*to, *to}, 1, 2);
     runFrame();
     return true;
 }
@@ -397,7 +401,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
     {"thumbs", [](auto, const Words& words) { return thumbs(words); }},
-    {"rest", [](std::string_view rest, auto&) { return restThumb(rest); }},
+    {"rest", [](auto, const Words& words) { return restThumb(words); }},
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},

@@ -17,6 +17,7 @@
 //   film TURN 24 30%,60% 50%,60% the same for a drag, which takes half of them
 //   thumbs card_1 40%,50% card_2 60%,50% 0.6    two drags, or more: each thumb comes down when the other is half-way
 //   rest 1%,50%                  another thumb lies there from now on, while the others play
+//   rest 9%,50% 1%,50%           the same after it has dragged from one place to the other
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something or its text is there, at most
 //                                90 seconds of the game, as fast as the machine can; ";" joins several commands
@@ -35,7 +36,8 @@
 //   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
 //   clock                        prints how many seconds of the game have passed
 //   picture FILE.png             writes what the player sees
-//   hear FILE.wav                records what the player hears, until the next `hear` or the end; frames take as long as
+//   hear FILE.wav                records what the player hears, until the next `hear` or the end; frames take as long
+//   as
 //                                they say meanwhile
 //   tree missions                prints what is inside: the names for all these commands
 //   check joints                 fails when one of them is empty

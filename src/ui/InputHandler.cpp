@@ -98,8 +98,8 @@ bool InputHandler::mayBegin(std::span<const gestures::Finger> fingers) {
     return !isOverGUI(fingers.front().startPosition, true, false) && !input->getIgnoreInput();
 }
 
-void InputHandler::cancelPresses() {
-    if (movie::StageHost* host = ScreenManager::instance()->mainClip()) host->stage()->cancelTouches();
+void InputHandler::cancelPress(int finger) {
+    if (movie::StageHost* host = ScreenManager::instance()->mainClip()) host->stage()->cancelPress(finger);
 }
 
 engine::Vector3 InputHandler::screenToWorld(engine::Vector2 screenPos) {

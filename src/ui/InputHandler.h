@@ -47,7 +47,7 @@ public:
     static bool isOverGUI(engine::Vector2 screenPos, bool filterAllowUI, bool alwaysHitUI);
     // Whether the recognizers may begin a gesture with these fingers.
     static bool mayBegin(std::span<const gestures::Finger> fingers);
-    static void cancelPresses(); // what moves the world doesn't press buttons too
+    static void cancelPress(int finger); // one that moves the world doesn't press a button too
     // The point of the ground there; the origin where the view misses it.
     static engine::Vector3 screenToWorld(engine::Vector2 screenPos);
 

@@ -7,6 +7,7 @@
 #include "client/Util.h"
 #include "defs/CardDefs.h"
 #include "defs/TutorialInterests.h"
+#include "platform/gestures/Gestures.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
@@ -251,7 +252,10 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
     if (!lands || _screenMode != ScreenMode::Play || _camera->isFree()) return;
     // The first drag is that of the finger that moves, wherever it came down; the next one that of a card which has
     // been taken out of the hand meanwhile.
-    const auto way = [](const gestures::Finger& finger) { return (finger.position - finger.startPosition).length(); };
+    const auto way = [](const gestures::Finger& finger) {
+        return (finger.position - gestures::Gestures::restPlace(finger.index)).length();
+    };
+    const float drift = gestures::Gestures::centimetersToPixels(0.1f); // of a thumb that only rests
     for (const gestures::Finger& finger : gesture.fingers) {
         BattleCardUI* card = cardUnder(finger.startPosition);
         const bool begins = gesture.state == State::Started
@@ -259,7 +263,7 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
                                 : card && finger.index != _dragFinger && !isOverHand(finger.position);
         if (!begins) continue;
         if (card) selectCard(*card);
-        if (!selectedCard) continue;
+        if (!selectedCard || (!card && way(finger) <= drift)) continue;
         _dragFinger = finger.index;
         _dragPoint = finger.position;
         _cardDragStart(_dragPoint);

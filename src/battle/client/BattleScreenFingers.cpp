@@ -52,7 +52,7 @@ void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
     } else if (gesture.state == GestureState::Ended && std::exchange(_tapping, false)) {
         const Vector2 point = gesture.position();
         if (_screenMode == ScreenMode::Edit) _editor->_checkEditTapInput(BattlePlaces::screenToWorld(point));
-        if (_screenMode == ScreenMode::Play && !gamePaused && !isOverHand(point))
+        if (_screenMode == ScreenMode::Play && !gamePaused && !_drag && !isOverHand(point))
             _checkUserBattleCommandInput(BattlePlaces::screenToTerrain(_battle->getBattleSim().getCurState(), point),
                                          true);
     }

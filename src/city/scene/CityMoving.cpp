@@ -145,7 +145,7 @@ void City::switchMoveUnit(CityUnit& newUnit) {
 
 void City::dragUnit(Vector2 screen) {
     if (!_dragToMove || !_moveMode || !_selectedUnit) return;
-    InputHandler::cancelPresses(); // its badge, by which it may have been lifted, goes with it
+    InputHandler::cancelPress(_finger); // its badge, by which it may have been lifted, goes with it
     _lastDrag = screen;
     CityUnit& unit = *_selectedUnit;
     _lockCameraMove(&unit);

@@ -25,6 +25,10 @@ namespace {
 constexpr float kFingerRadius = 0.2f; // tiles
 constexpr float kSeenFarther = 1.5f;  // than the farthest distance of the camera
 
+bool isDown(int finger) {
+    return std::ranges::count(gestures::Gestures::fingers(), finger, &gestures::Finger::index) > 0;
+}
+
 bool isForbidden(const char* flag) {
     return std::ranges::any_of(TutorialManager::instance()->runningTutorials,
                                [flag](const auto& tutorial) { return Convert::toBool(tutorial->flags->get(flag)); });
@@ -86,8 +90,7 @@ void City::setPendingTap(CityUnit* unit) {
 void City::_onTapGesture(gestures::TapGesture& gesture) {
     if (!cityRoot->isActive() || _blockInteraction) return;
     const int finger = gesture.fingers.front().index;
-    const bool isHeld =
-        _dragToMove && std::ranges::count(gestures::Gestures::fingers(), _finger, &gestures::Finger::index);
+    const bool isHeld = _dragToMove && isDown(_finger);
     if (finger != _finger && (isHeld || gesture.state != State::Started)) return; // it is in another finger's hand
     _lastDrag = gesture.position();
     if (gesture.state == State::Started) {
@@ -197,9 +200,8 @@ void City::_onDragGesture(gestures::DragGesture& gesture) {
         if (!_moveMode && _selectedUnit && _selectedUnit->unitDef->deselectOnPan) deselectUnit();
         if (gesture.state == State::Started && gesture.fingers.size() > 1 && _manualMove) _dragToMove = false; // zooms
         // What one finger has lifted no other one moves: it may only rest on the glass.
-        const gestures::Finger* own = gesture.find(_finger);
-        if (own) dragUnit(own->position);
-        if (own || !_dragToMove) return;
+        if (const gestures::Finger* own = gesture.find(_finger)) dragUnit(own->position);
+        if (!_dragToMove || isDown(_finger)) return;
     }
     if (_moveMode && _dragToMove) {
         _resetCamera();

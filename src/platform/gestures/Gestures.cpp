@@ -5,6 +5,7 @@
 #include "platform/gestures/Recognizer.h"
 
 #include <algorithm>
+#include <map>
 
 namespace gestures {
 
@@ -28,6 +29,15 @@ namespace {
 
 std::vector<Finger> known;
 
+// A thumb that rests drifts a little.
+struct Stillness {
+    Point restPlace, place; // the earlier one, and where it may be resting now,
+    float seconds = 0;      // for so long
+};
+std::map<int, Stillness> stillness;
+constexpr float kDrift = 0.1f; // centimetres
+constexpr float kRest = 0.5f;  // seconds
+
 // Recognizers may come and go in their own events.
 template<class Call>
 void each(Call call) {
@@ -39,6 +49,7 @@ void each(Call call) {
 } // namespace
 
 const std::vector<Finger>& fingers() { return known; }
+Point restPlace(int finger) { return stillness[finger].restPlace; }
 
 // Some screens don't tell their density, and a thumb slips as far there: they count as a large phone's.
 float centimetersToPixels(float centimeters) {
@@ -52,6 +63,7 @@ void touch(const Touch& touch) {
     if (touch.phase == Touch::Phase::Down) {
         if (filter && !filter(touch.finger, touch.point)) return;
         known.push_back({touch.finger, touch.point, touch.point, touch.point, true});
+        stillness[touch.finger] = {touch.point, touch.point};
         each([finger = known.back()](Recognizer& recognizer) { recognizer.fingerDown(finger); });
         return;
     }
@@ -60,14 +72,22 @@ void touch(const Touch& touch) {
     if (found == known.end()) return;
     found->previousPosition = found->position;
     found->position = touch.point;
+    if (Stillness& still = stillness[touch.finger]; (touch.point - still.place).length() > centimetersToPixels(kDrift))
+        still = {still.restPlace, touch.point};
     Finger finger = *found;
     if (touch.phase == Touch::Phase::Move) return each([&](Recognizer& recognizer) { recognizer.fingerMoved(finger); });
     finger.isDown = false;
     known.erase(found);
+    stillness.erase(touch.finger);
     each([&](Recognizer& recognizer) { recognizer.fingerUp(finger, touch.phase == Touch::Phase::Cancel); });
 }
 
 void tick(float seconds) {
+    for (const Finger& finger : known) {
+        Stillness& still = stillness[finger.index];
+        still.seconds += seconds;
+        if (still.seconds >= kRest) still = {finger.position, finger.position};
+    }
     each([&](Recognizer& recognizer) { recognizer.step(seconds); });
 }
 

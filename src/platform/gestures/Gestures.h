@@ -23,6 +23,8 @@ void tick(float seconds);
 
 // Those that are down and not refused, in order of touching.
 const std::vector<Finger>& fingers();
+// Where this one last lay still for a moment; at first where it came down.
+Point restPlace(int finger);
 
 } // namespace Gestures
 

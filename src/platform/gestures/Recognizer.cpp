@@ -20,6 +20,10 @@ bool Recognizer::isBeyondTolerance(const Finger& finger) const {
     return (finger.position - finger.startPosition).length() > moveToleranceInPixels();
 }
 
+bool Recognizer::isMoving(const Finger& finger) const {
+    return (finger.position - Gestures::restPlace(finger.index)).length() > moveToleranceInPixels();
+}
+
 // ---- taps
 
 void TapRecognizer::visitFields(engine::Fields& fields) {
@@ -50,7 +54,7 @@ void TapRecognizer::fingerDown(const Finger& finger) {
         for (std::size_t i = 0; i < pool_.size(); ++i) // listeners may grow the pool
             if (pool_[i]->runs) finish(*pool_[i], Gesture::State::Failed);
         for (const Finger& other : Gestures::fingers())
-            if (isBeyondTolerance(other) && canBegin(gesture, {&other, 1})) return;
+            if (isMoving(other) && canBegin(gesture, {&other, 1})) return;
     }
     int running = 0;
     Record* free = nullptr;
@@ -67,10 +71,9 @@ void TapRecognizer::fingerDown(const Finger& finger) {
 void TapRecognizer::fingerMoved(const Finger& finger) {
     Record* const own = find(finger.index);
     if (own) own->gesture.fingers = {finger};
-    if (!isBeyondTolerance(finger)) return;
-    if (own) return finish(*own, Gesture::State::Failed);
+    if (own && isBeyondTolerance(finger)) return finish(*own, Gesture::State::Failed);
     TapGesture gesture;
-    if (!isExclusive || !canBegin(gesture, {&finger, 1})) return;
+    if (own || !isExclusive || !isMoving(finger) || !canBegin(gesture, {&finger, 1})) return;
     for (std::size_t i = 0; i < pool_.size(); ++i)
         if (pool_[i]->runs) finish(*pool_[i], Gesture::State::Failed);
 }
@@ -100,23 +103,26 @@ void TapRecognizer::finish(Record& record, Gesture::State state) {
 
 // ---- drags
 
+// Beside fingers that only rest it may tap: it joins them once it moves.
 void DragRecognizer::fingerDown(const Finger& finger) {
     if (!runs_) return;
-    if (canBegin(gesture_, {&finger, 1}))
-        gesture_.fingers.push_back(finger);
-    else
+    if (!canBegin(gesture_, {&finger, 1}))
         refused_.push_back(finger.index);
+    else if (std::ranges::any_of(Gestures::fingers(),
+                                 [this](const Finger& one) { return gesture_.find(one.index) && isMoving(one); }))
+        gesture_.fingers.push_back(finger);
 }
 
 void DragRecognizer::fingerMoved(const Finger& finger) {
-    if (runs_) {
-        if (Finger* own = gesture_.find(finger.index)) own->position = finger.position;
+    if (Finger* own = runs_ ? gesture_.find(finger.index) : nullptr) {
+        own->position = finger.position;
         return;
     }
     const auto isRefused = [this](const Finger& one) {
         return std::ranges::find(refused_, one.index) != refused_.end();
     };
     if (!isBeyondTolerance(finger) || isRefused(finger)) return;
+    if (runs_) return gesture_.fingers.push_back(finger);
     gesture_ = {};
     gesture_.recognizer = this;
     for (const Finger& one : Gestures::fingers()) {
@@ -170,7 +176,7 @@ void PinchRecognizer::fingerMoved(const Finger& finger) {
         if (Finger* own = gesture_.find(finger.index)) own->position = finger.position;
         return;
     }
-    if (refused_ || fingers.size() < 2 || !isBeyondTolerance(finger)) return;
+    if (refused_ || fingers.size() < 2 || !isMoving(finger)) return;
     if (finger.index != fingers[0].index && finger.index != fingers[1].index) return;
     gesture_ = {};
     gesture_.recognizer = this;

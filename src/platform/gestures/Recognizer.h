@@ -33,6 +33,7 @@ protected:
     // Whether a gesture may begin with these fingers.
     virtual bool canBegin(Gesture&, std::span<const Finger>) { return true; }
     bool isBeyondTolerance(const Finger& finger) const;
+    bool isMoving(const Finger& finger) const; // the same since it last lay still
 };
 
 class TapRecognizer : public Recognizer {

@@ -109,6 +109,18 @@ Stage::Path Stage::pathAt(Point point) {
     return path;
 }
 
+// A thumb slips while it taps: until it has gone farther than that, it is still on what it came down on.
+Stage::Path Stage::pathOf(const Press& press, Point point) {
+    Path path = pathAt(point);
+    const auto& pressed = press.began.front();
+    if ((point - press.start).length() > kSlip * screen_.scale() || std::ranges::find(path, pressed) != path.end())
+        return path;
+    Path started = pathAt(press.start);
+    if (started.front() == pressed) path.swap(started);
+    Paths::give(std::move(started));
+    return path;
+}
+
 bool Stage::isPressed(const DisplayObject& object) const {
     for (const Press& press : presses_)
         for (const auto& pressed : press.began)
@@ -169,7 +181,7 @@ void Stage::leave(const Path& from, const Path& to, const Touch& touch) {
 
 void Stage::fingerDown(const Touch& touch) {
     Path path = pathAt(touch.point);
-    presses_.push_back({touch.finger, Paths::take(), Paths::take()});
+    presses_.push_back({touch.finger, Paths::take(), Paths::take(), touch.point});
     presses_.back().began = presses_.back().over = path;
     const auto field = std::dynamic_pointer_cast<TextField>(path.front());
     setFocus(field && field->editable ? field : nullptr);
@@ -179,7 +191,7 @@ void Stage::fingerDown(const Touch& touch) {
 
 void Stage::fingerMoved(Press& press, const Touch& touch) {
     if (press.lost) return send("mouseMove", {press.began.back()}, touch);
-    Path now = pathAt(touch.point), before = Paths::take();
+    Path now = pathOf(press, touch.point), before = Paths::take();
     before.swap(press.over); // handlers may change the list of presses
     press.over = now;
     leave(before, now, touch);
@@ -190,7 +202,7 @@ void Stage::fingerMoved(Press& press, const Touch& touch) {
 
 void Stage::fingerUp(Press press, const Touch& touch) {
     if (press.lost) return send("mouseUp", {press.began.back()}, touch);
-    Path released = pathAt(touch.point);
+    Path released = pathOf(press, touch.point);
     leave(press.over, released, touch);
     // A card that was dragged takes no presses: letting it go is no click.
     bool clicks = true;
@@ -225,11 +237,11 @@ void Stage::click(const Press& press, const Path& released, const Touch& touch, 
     }
 }
 
-void Stage::cancelTouches() {
-    const std::vector<Press> held = presses_;
-    for (Press& press : presses_) press.lost = true;
-    for (const Press& press : held)
-        if (!press.lost) leave(press.began, {}, {press.id, Touch::Phase::Cancel, pointer_});
+void Stage::cancelPress(int finger) {
+    const auto press = std::ranges::find(presses_, finger, &Press::id);
+    if (press == presses_.end() || std::exchange(press->lost, true)) return;
+    const Path began = press->began; // handlers may change the list of presses
+    leave(began, {}, {finger, Touch::Phase::Cancel, pointer_});
 }
 
 // ---- focus

@@ -15,6 +15,8 @@ using gestures::Touch; // here with global points, from the upper left corner
 
 class Stage : public DisplayContainer {
 public:
+    static constexpr float kSlip = 24; // design units that a thumb may go while it taps
+
     Stage();
     ~Stage() override;
 
@@ -39,8 +41,8 @@ public:
     // The topmost object that a press there would go to; never the stage.
     std::shared_ptr<DisplayObject> objectUnder(Point point);
     bool isPressed(const DisplayObject& object) const;
-    // All that is pressed hears "mouseLeave"; only the stage hears the rest of those presses.
-    void cancelTouches();
+    // All that this finger presses hears "mouseLeave"; only the stage hears the rest of the press.
+    void cancelPress(int finger);
 
     // The text field being edited, or null.
     std::shared_ptr<TextField> focus() const { return focus_.lock(); }
@@ -61,6 +63,7 @@ private:
         int id;
         Path began;        // under the finger when it came down
         Path over;         // now
+        Point start;       // where it came down
         bool lost = false; // taken away: only the stage hears the rest
     };
     struct Clock { // steps of the timelines that run at one speed
@@ -72,6 +75,7 @@ private:
     void takeFocus(const std::shared_ptr<TextField>& field); // without telling the new one
 
     Path pathAt(Point point);
+    Path pathOf(const Press& press, Point point);
     void send(const char* type, const Path& path, const Touch& touch);
     void leave(const Path& from, const Path& to, const Touch& touch);
     void fingerDown(const Touch& touch);

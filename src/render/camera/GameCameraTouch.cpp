@@ -80,7 +80,7 @@ void GameCamera::panWithFinger(const DragGesture& gesture, bool wasPinching) {
                               : screenToWorld(finger.position.x, finger.position.y, 0) -
                                     screenToWorld(finger.previousPosition.x, finger.previousPosition.y, 0);
     if (!_isDragging || delta == Vector3::zero) return;
-    InputHandler::cancelPresses();
+    InputHandler::cancelPress(finger.index);
     const Vector2 moved{delta.x, delta.z};
     _panPosition = clampPanPosition(_panPosition - moved);
     _hasDraggedZoom = true;
@@ -112,7 +112,7 @@ void GameCamera::pinchStep(const DragGesture& gesture, int fingersDown) {
     }
     if (change == 0 || std::isnan(change) || _pinchLock || _panForceZoom) return;
     _panZoomTarget = 0;
-    InputHandler::cancelPresses();
+    for (const Finger& finger : gesture.fingers) InputHandler::cancelPress(finger.index);
     zoomByPinch(goesOn ? change * _panCurZoom.zoomSpeed : 0);
 }
 

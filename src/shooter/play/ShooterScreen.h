@@ -148,7 +148,8 @@ private:
     static bool _isGuiTouch(engine::Vector2 position);
     void onTap(gestures::TapGesture& gesture);
     void onDrag(gestures::DragGesture& gesture);
-    bool hasMoved(const gestures::Finger& finger) const;
+    bool hasLeft(engine::Vector2 place, const gestures::Finger& finger) const;
+    void letRest(const gestures::Finger& finger);
     bool isResting(const gestures::Finger& finger);
     bool mayShoot(const gestures::Finger& finger) const;
     bool pinch(float& inches);
@@ -160,7 +161,7 @@ private:
     bool _pinchToZoom = true, _tapToShoot = false;
     int fingerId = -1;                             // on the slider; −1: none
     int ignoreFinger = -1;                         // has left it, and neither shoots nor turns any more
-    std::vector<int> _resting;                     // lay there before the others moved, or came while they did
+    std::vector<gestures::Finger> _resting;        // lay there before the others moved, or came while they did
     std::vector<int> _tapping;                     // as far as one can tell yet
     std::vector<const gestures::Finger*> _turning; // the others, in this event
     std::size_t _pinching = 0;                     // so many of them; 0: there is no pinch

@@ -214,9 +214,13 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     const bool beganHere = std::erase(_tapping, finger.index) > 0; // and not on the window that lets it go on
     if (gesture.state == GestureState::Started) {
         if (finger.index == ignoreFinger) ignoreFinger = kNoFinger; // it has come down anew
-        std::erase(_resting, finger.index);
-        if (std::ranges::any_of(gestures::Gestures::fingers(), [this](const Finger& one) { return hasMoved(one); }))
-            _resting.push_back(finger.index);
+        std::erase_if(_resting, [&](const Finger& one) { return one.index == finger.index; });
+        for (const Finger& other : gestures::Gestures::fingers()) {
+            if (!hasLeft(other.startPosition, other)) continue;
+            letRest(finger);
+            if (!hasLeft(gestures::Gestures::restPlace(other.index), other))
+                letRest(other); // it has turned the view before
+        }
         // The mission goes on while its window still closes.
         if (!_isShooterActive() || ScreenManager::instance()->front() != this) return;
         _tapping.push_back(finger.index);
@@ -225,7 +229,7 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
     }
     if (!_isShooterActive()) return;
     const bool isLong = gesture.state == GestureState::Failed && gesture.seconds > _defs->tapMaxTime;
-    if (isLong && gestures::Gestures::fingers().size() == 1) _resting.push_back(finger.index);
+    if (isLong && gestures::Gestures::fingers().size() == 1) letRest(finger);
     if (!_tapToShoot || !beganHere || gesture.state != GestureState::Ended) return;
     if (finger.index == fingerId || finger.index == ignoreFinger) return;
     const WeaponEquip* const weapon = player().getWeapon();
@@ -241,7 +245,7 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
         if (const Finger* finger = gesture.find(fingerId))
             _sliderComponent->updateSliderPosGlobal(finger->position);
         else
-            ignoreFinger = std::exchange(fingerId, kNoFinger);
+            releaseSliderFinger(); // or it joins the drag as soon as it moves
     }
     if (gesture.phase == gestures::Gesture::Phase::Ended || gesture.state == GestureState::Failed) {
         ignoreFinger = kNoFinger;
@@ -266,15 +270,21 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
     if (!player().isPulling() && !player().controlFreeze) player().setRotDelta(moved.x, moved.y);
 }
 
-bool ShooterScreen::hasMoved(const Finger& finger) const {
+bool ShooterScreen::hasLeft(Vector2 place, const Finger& finger) const {
     constexpr float kStill = 0.1f; // inches
-    return (finger.position - finger.startPosition).length() * _pixelsToInches > kStill;
+    return (finger.position - place).length() * _pixelsToInches > kStill;
+}
+
+void ShooterScreen::letRest(const Finger& finger) {
+    std::erase_if(_resting, [&](const Finger& one) { return one.index == finger.index; });
+    _resting.push_back(finger);
 }
 
 // A thumb that lies on the glass makes no pinch of what the other one does, until it moves.
 bool ShooterScreen::isResting(const Finger& finger) {
-    if (hasMoved(finger)) std::erase(_resting, finger.index);
-    return std::ranges::find(_resting, finger.index) != _resting.end();
+    std::erase_if(_resting,
+                  [&](const Finger& one) { return one.index == finger.index && hasLeft(one.position, finger); });
+    return std::ranges::count(_resting, finger.index, &Finger::index) > 0;
 }
 
 // Nor does one that taps to shoot, while the other one turns the view.

@@ -49,10 +49,7 @@ void releaseButtons(const movie::Event& mouseUp, const movie::DisplayObject& top
     }
 }
 
-bool isScroll(movie::Point way) {
-    constexpr float kSlip = 24; // in design units, as what is tapped
-    return way.length() > kSlip * movie::Screen::current().scale();
-}
+bool isScroll(movie::Point way) { return way.length() > movie::Stage::kSlip * movie::Screen::current().scale(); }
 
 ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnDrag)
     : Contents(movie ? movie->child<MovieClip>("contents") : nullptr), hardClampOnDrag(hardClampOnDrag), _movie(movie),

@@ -84,6 +84,30 @@ TEST_F(GesturesTest, TheNewestFingerTapsUnlessOthersMove) {
     EXPECT_EQ(take(), "tap started 1, tap started 1, tap ended 1, tap ended 1, ");
 }
 
+// It may have drifted, or have moved the view before.
+TEST_F(GesturesTest, AFingerThatLiesStillAgainLeavesTapsToTheOthers) {
+    down(0, 0);
+    move(3, 0);
+    for (int i = 0; i < 4; ++i) frame();
+    down(9, 1); // it has only paused
+    up(9, 1);
+    take();
+    for (int i = 0; i < 20; ++i) {
+        move(3 + 0.05f * float(i), 0);
+        frame();
+    }
+    take();
+    down(9, 1);
+    move(9.5f, 1);
+    frame();
+    up(9.5f, 1);
+    EXPECT_EQ(take(), "tap started 1, drag goes on 1, tap ended 1, ");
+    down(9, 1);
+    move(11, 1);
+    frame();
+    EXPECT_EQ(take(), "tap started 1, tap failed 1, pinch started 2, drag goes on 2, ");
+}
+
 TEST_F(GesturesTest, ADragIsToldEveryFrameAlsoWithoutMovement) {
     down(0);
     move(2);

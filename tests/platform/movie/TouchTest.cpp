@@ -51,6 +51,27 @@ TEST_F(TouchTest, LeavingIsToldOnceTheFingerIsOutsideTheWholeClip) {
     EXPECT_FALSE(button->isPressed());
 }
 
+TEST_F(TouchTest, AThumbMaySlipOffTheEdge) {
+    const auto screen = clip(R"({"kids": [{"rect": "#222", "at": [0, 0, 1080, 1920]},
+        {"button": "ok", "at": [100, 100, 100, 100], "fill": "#fff"},
+        {"button": "next", "at": [205, 100, 100, 100], "fill": "#fff"}]})");
+    const auto next = screen->child("next");
+    hear(screen->child("ok"), "ok", {"mouseLeave", "mouseUp", "click"});
+    hear(next, "next", {"mouseUp", "click"});
+    const auto press = [this](Point to) {
+        down(195, 150);
+        move(to.x, to.y);
+        up(to.x, to.y);
+        return take();
+    };
+    for (const Point slipped : {Point{203, 150}, Point{213, 150}}) EXPECT_EQ(press(slipped), "ok:mouseUp ok:click ");
+    EXPECT_EQ(press({225, 150}), "ok:mouseLeave next:mouseUp ");
+    down(195, 150);
+    next->setX(next->x() - 20); // it has come between
+    up(195, 150);
+    EXPECT_EQ(take(), "ok:mouseLeave next:mouseUp ");
+}
+
 TEST_F(TouchTest, WhatTakesNoPressesLetsThemThrough) {
     const auto screen = clip(kScreen);
     const auto cover = clip(R"([{"rect": "#000", "at": [0, 0, 400, 400]}])");
@@ -159,19 +180,24 @@ TEST_F(TouchTest, FingersAreHeldApart) {
     EXPECT_EQ(take(), "ok:mouseUp ok:click ");
 }
 
-TEST_F(TouchTest, CancelledTouchesLeaveOnlyTheStageListening) {
+TEST_F(TouchTest, ACancelledPressLeavesOnlyTheStageListening) {
     const auto screen = clip(kScreen);
     hear(screen->child("ok"), "ok");
     hear(screen, "screen", {"mouseLeave", "mouseUp"});
     down(150, 150);
     take();
-    stage->cancelTouches();
+    down(350, 150, 1); // the other hand's
+    const auto ok = screen->child("ok"), other = screen->child("other");
+    stage->cancelPress(0);
     EXPECT_EQ(take(), "ok:mouseLeave screen:mouseLeave ");
-    EXPECT_FALSE(screen->isPressed());
+    EXPECT_FALSE(ok->isPressed());
+    EXPECT_TRUE(other->isPressed());
     hear(stage, "stage", {"mouseMove", "mouseUp", "click"});
     move(160, 160);
     up(160, 160);
     EXPECT_EQ(take(), "stage:mouseMove stage:mouseUp ");
+    up(350, 150, 1);
+    EXPECT_EQ(take(), "screen:mouseUp stage:mouseUp stage:click ");
 }
 
 TEST_F(TouchTest, EditableFieldsTakeTheFocus) {

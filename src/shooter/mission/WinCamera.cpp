@@ -316,6 +316,7 @@ void WinCamera::outro(SFix dt) {
             camera->setFocusPosition(_killCamFinalFocusPos);
             _viewDistance = _killCamObj->getTransform()->localPosition().length();
             _killCamDoneModeSwitch = true;
+            leaveWall();
         }
         watchFallen();
         standClear();
@@ -333,25 +334,33 @@ void WinCamera::outro(SFix dt) {
 }
 
 // Behind a wall or in a car it would see nothing: it stands before them.
-void WinCamera::standClear() {
+float WinCamera::clearDistance() const {
     constexpr float kStep = 0.15f, kRoom = 0.3f; // m
-    GameCamera* const camera = GameCamera::instance();
+    const GameCamera* const camera = GameCamera::instance();
     const Vector3 back = -(camera->getCurRotation() * Vector3::forward);
     const float wanted = _killCamObj->getTransform()->localPosition().length();
-    float clear = wanted;
     bool isFree = false; // what it looks at lies on the ground
     for (float away = kStep; away < wanted; away += kStep) {
         engine::Ref<engine::Collider> touched[1];
         const bool isBlocked = engine::Physics::touchSphere(camera->getFocusPosition() + back * away, kRoom, touched,
                                                             engine::LayerMask::of(engine::kLayerDefault)) > 0;
-        if (isBlocked && isFree) {
-            clear = away - kStep;
-            break;
-        }
+        if (isBlocked && isFree) return away - kStep;
         isFree |= !isBlocked;
     }
+    return wanted;
+}
+
+// Who falls beside a house would fill the picture: he is seen from where the shot came, as nothing stood in its way.
+void WinCamera::leaveWall() const {
+    GameCamera* const camera = GameCamera::instance();
+    if (clearDistance() > _viewDistance / 2) return;
+    camera->setRotation(Quaternion::euler(camera->getCurRotation().toEuler().x, _killBulletRot.toEuler().y, 0));
+}
+
+void WinCamera::standClear() {
+    const float clear = clearDistance();
     _viewDistance = std::min(clear, engine::lerp(_viewDistance, clear, kFocusShare));
-    camera->setViewDistance(_viewDistance);
+    GameCamera::instance()->setViewDistance(_viewDistance);
 }
 
 void WinCamera::watchFallen() const {

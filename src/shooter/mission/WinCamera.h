@@ -50,6 +50,8 @@ private:
     void placeCamera(SFix dt);
     void outro(SFix dt);
     void watchFallen() const;
+    float clearDistance() const; // m, from what it looks at
+    void leaveWall() const;
     void standClear();
 
     ShooterManager& manager;

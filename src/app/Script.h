@@ -36,8 +36,7 @@
 //   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
 //   clock                        prints how many seconds of the game have passed
 //   picture FILE.png             writes what the player sees
-//   hear FILE.wav                records what the player hears, until the next `hear` or the end; frames take as long
-//   as
+//   hear FILE.wav                records what the player hears, until the next `hear` or the end; frames take as long as
 //                                they say meanwhile
 //   tree missions                prints what is inside: the names for all these commands
 //   check joints                 fails when one of them is empty

@@ -27,6 +27,12 @@ thumbs cardslot1/card_anchor cardslot1/card_anchor 50%,45% 50%,45% 0.3
 drag cardslot2/card_anchor 50%,50% 0.2
 read LEVEL 1 15
 run 30 0.2
+# somebody takes his time to choose the place
+press cardslot2/card_anchor
+wait card_name 2
+drag 35%,62% 41%,62% 4
+gone card_name 2
+run 30 0.2
 thumbs cardslot1/card_anchor 35%,62% cardslot4/card_anchor 65%,62% 0.8
 gone card_name 2
 run 30 0.2

@@ -332,7 +332,7 @@ private:
     void dragInEditor(const gestures::DragGesture& gesture);
     void onPinchGesture(gestures::PinchGesture& gesture);
 
-    bool _tapping = false;
+    int _tapFinger = -1; // came last, and may choose a place
     bool _draggingInEditor = false;
     std::unique_ptr<BattleCamera> _camera; // from the start of loading on
 };

@@ -255,7 +255,10 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
     const auto way = [](const gestures::Finger& finger) {
         return (finger.position - gestures::Gestures::restPlace(finger.index)).length();
     };
-    const float drift = gestures::Gestures::centimetersToPixels(0.1f); // of a thumb that only rests
+    // Who has come to place the chosen card may take his time; another thumb drifts while it rests.
+    const auto isResting = [&](const gestures::Finger& finger) {
+        return finger.index != _tapFinger && way(finger) <= gestures::Gestures::centimetersToPixels(0.1f);
+    };
     for (const gestures::Finger& finger : gesture.fingers) {
         BattleCardUI* card = cardUnder(finger.startPosition);
         const bool begins = gesture.state == State::Started
@@ -263,7 +266,7 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
                                 : card && finger.index != _dragFinger && !isOverHand(finger.position);
         if (!begins) continue;
         if (card) selectCard(*card);
-        if (!selectedCard || (!card && way(finger) <= drift)) continue;
+        if (!selectedCard || (!card && isResting(finger))) continue;
         _dragFinger = finger.index;
         _dragPoint = finger.position;
         _cardDragStart(_dragPoint);

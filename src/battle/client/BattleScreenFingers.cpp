@@ -47,9 +47,9 @@ bool BattleScreen::_isGuiTouch(Vector2 screenPoint) {
 void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
     if (!_battle) return;
     if (gesture.state == GestureState::Started) {
-        _tapping = true;
+        _tapFinger = gesture.fingers.front().index;
         _camera->stop();
-    } else if (gesture.state == GestureState::Ended && std::exchange(_tapping, false)) {
+    } else if (gesture.state == GestureState::Ended && std::exchange(_tapFinger, -1) >= 0) {
         const Vector2 point = gesture.position();
         if (_screenMode == ScreenMode::Edit) _editor->_checkEditTapInput(BattlePlaces::screenToWorld(point));
         if (_screenMode == ScreenMode::Play && !gamePaused && !_drag && !isOverHand(point))
@@ -71,7 +71,7 @@ void BattleScreen::onDragGesture(gestures::DragGesture& gesture) {
 // The first event comes when the finger has left its place already. Once a second finger is there it is no drag any
 // more, until both are up.
 void BattleScreen::dragInEditor(const gestures::DragGesture& gesture) {
-    _tapping = false;
+    _tapFinger = -1;
     const bool isStart = gesture.state == GestureState::Started;
     if (gesture.fingers.size() > 1) {
         if (std::exchange(_draggingInEditor, false)) _editor->onDragGivenUp();
@@ -91,7 +91,7 @@ void BattleScreen::dragInEditor(const gestures::DragGesture& gesture) {
 
 void BattleScreen::onPinchGesture(gestures::PinchGesture& gesture) {
     if (!_battle || (_screenMode == ScreenMode::Play && !_camera->isFree())) return;
-    _tapping = false;
+    _tapFinger = -1;
     _camera->pinch(gesture);
 }
 

@@ -58,12 +58,14 @@ void searchUnits(BattleState& bstate, const BattleUnitFactory& factory, const Se
     }
 }
 
-// However far they are; a nearer zone comes before a shorter way.
-void searchStructures(const BattleUnitFactory& factory, const Search& search, std::int32_t myPathZone, Best& best) {
+// However far they are; a nearer zone comes before a shorter way. What belongs to nobody isn't worth a journey.
+void searchStructures(const BattleUnitFactory& factory, const Search& search, Fix64 visRadius, std::int32_t myPathZone,
+                      Best& best) {
     for (BattleUnit* s : factory.getStructures()) {
         if (!search.allows(*s)) continue;
         const Fix64 d = FPVec3::DistanceSq2D(s->_pos, search.pos);
         if (search.tooNear(*s, d)) continue;
+        if (s->checkAnyFlag(BattleUnit::Flag_Neutral) && d > Fix64::Sq(visRadius + s->_unitClass->radius)) continue;
         const std::int32_t zone = myPathZone < 0 ? kFarZone : zoneDistance(*s, myPathZone);
         if (zone < best.zone || (zone == best.zone && d < best.distanceSq)) best = {s, d, zone};
     }
@@ -97,7 +99,7 @@ BattleUnit* AttackUtil::findClosestAttackTarget(BattleState& bstate, const Battl
     Best unit, structure;
     bstate._tmpHashIntSet.clear();
     if (dynamicUnits) searchUnits(bstate, unitFactory, search, visRadius, unit);
-    if (structures) searchStructures(unitFactory, search, myPathZone, structure);
+    if (structures) searchStructures(unitFactory, search, visRadius, myPathZone, structure);
     if (!unit.unit && !structure.unit && searchUnitsOnNone) searchAllUnits(unitFactory, search, myPathZone, unit);
     return unit.distanceSq < structure.distanceSq ? unit.unit : structure.unit;
 }

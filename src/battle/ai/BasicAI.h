@@ -168,6 +168,7 @@ private:
     bool followFlare(BattleState& bstate);
     void searchTarget(BattleState& bstate, Pursuit& pursuit);
     bool keepsTarget(const BattleUnit& old, const BattleUnit& found, bool engaged) const;
+    BattleUnit* nearestInReach(BattleState& bstate) const;
 
     // ---- commands and timed states
     void reactivateParentAttack(BattleState& bstate, const ASObject& data);

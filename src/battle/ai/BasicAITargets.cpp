@@ -4,6 +4,7 @@
 #include "battle/sim/BattleState.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "battle/sim/UnitHash.h"
 #include "battle/units/AttackModule.h"
 #include "battle/units/SeekModule.h"
 
@@ -117,7 +118,7 @@ BasicAI::Pursuit BasicAI::checkTarget(BattleState& bstate) {
     if (_data._targetID >= 1) {
         pursuit.target = bstate._unitFactory->getUnit(_data._targetID);
         if (pursuit.target && !pursuit.target->checkAnyFlag(BattleUnit::Flag_Dead)) {
-            pursuit.engaged = isHitting(*pursuit.target);
+            pursuit.engaged = isHitting(*pursuit.target) && (_parentUnit->_seeker || canReach(bstate, *pursuit.target));
         } else {
             const bool wasAttacking = _parentUnit->_attackModule->isAttackingTarget();
             _setTarget(bstate, nullptr);
@@ -148,6 +149,10 @@ void BasicAI::searchTarget(BattleState& bstate, Pursuit& pursuit) {
     BattleUnit* found = AttackUtil::findClosestAttackTarget(bstate, *bstate._unitFactory, side, searchZone(bstate),
                                                             uc.prefFlags, uc.exclFlags, uc.visRange, uc.deadRange,
                                                             _parentUnit->_pos, true, true, searchUnitsOnNone, true);
+    // Who can't walk doesn't wait for somebody behind a house while he sees others.
+    BattleUnit* reached = _parentUnit->_seeker ? nullptr : nearestInReach(bstate);
+    if (reached) found = reached;
+    if (reached && pursuit.target && !canReach(bstate, *pursuit.target)) _setTarget(bstate, nullptr);
     if (_data._targetID < 1) {
         _setTarget(bstate, found);
         if (pursuit.lost) _data._moveDelay = Fix64::Zero;
@@ -157,6 +162,26 @@ void BasicAI::searchTarget(BattleState& bstate, Pursuit& pursuit) {
         if (pursuit.lost || !pursuit.engaged) _data._moveDelay = Fix64::Zero;
         pursuit.target = found;
     }
+}
+
+BattleUnit* BasicAI::nearestInReach(BattleState& bstate) const {
+    const UnitClass& uc = myClass();
+    const std::uint32_t enemies = BattleUnit::getEnemyFlags(_parentUnit->getAttackerFlags());
+    BattleUnit* nearest = nullptr;
+    Fix64 best = Fix64::MaxValue;
+    const auto consider = [&](BattleUnit& u) {
+        const std::uint32_t kind = u._unitClass->catFlags;
+        if (!u.checkAnyFlag(enemies) || u.checkAnyFlag(BattleUnit::Flag_NonTargetable)) return;
+        if (kind & uc.exclFlags || !(kind & uc.prefFlags)) return;
+        const Fix64 distance = FPVec3::DistanceSq2D(u._pos, _parentUnit->_pos);
+        if (distance >= best || !canReach(bstate, u)) return;
+        nearest = &u;
+        best = distance;
+    };
+    for (BattleUnit* u : bstate._unitFactory->_unitHash->findUnitsUnique(_parentUnit->_pos, uc.atkRange + uc.radius))
+        consider(*u);
+    for (BattleUnit* s : bstate._unitFactory->getStructures()) consider(*s);
+    return nearest;
 }
 
 bool BasicAI::keepsTarget(const BattleUnit& old, const BattleUnit& found, bool engaged) const {

@@ -263,7 +263,8 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
         BattleCardUI* card = cardUnder(finger.startPosition);
         const bool begins = gesture.state == State::Started
                                 ? way(finger) == way(*std::ranges::max_element(gesture.fingers, {}, way))
-                                : card && finger.index != _dragFinger && !isOverHand(finger.position);
+                                : (card || finger.index == _tapFinger) && finger.index != _dragFinger &&
+                                      !isOverHand(finger.position);
         if (!begins) continue;
         if (card) selectCard(*card);
         if (!selectedCard || (!card && isResting(finger))) continue;

@@ -58,7 +58,7 @@ void BattleUnitUI::initSize(float barScale, int level, bool isStructure) {
 void BattleUnitUI::ShowDeployCost(QuenCore::Fix64 cost) {
     costClip->setVisible(true);
     costClip->gotoAndPlay("anim_out");
-    UIUtil::setUIText(costClip, "content/txt", (-cost).ToString());
+    UIUtil::setUIText(costClip, "content/txt", (-cost).ToString("0")); // five fifths of a price aren't quite all of it
 }
 
 void BattleUnitUI::showInfo(const std::string& name, const std::string& level, bool isOurs) {
@@ -102,7 +102,7 @@ void BattleUnitUI::updateUI(const Values& values) {
     _showsBar = isHurt || values.shield > 0;
     healthBarBkg->setVisible(_showsBar);
     const Clip& bar = isNeutral ? healthBarNeutral : isOurs ? healthBar : healthBarOp;
-    for (const Clip& other : {healthBar, healthBarOp, healthBarNeutral}) other->setVisible(isHurt && other == bar);
+    for (const Clip& other : {healthBar, healthBarOp, healthBarNeutral}) other->setVisible(_showsBar && other == bar);
     bar->setScaleX(_barScaleX * static_cast<float>(values.health) / static_cast<float>(std::max(1, values.maxHealth)));
     healthTxtContainer->setVisible(isHurt && values.showsNumber);
     if (healthTxtContainer->visible() && std::exchange(_shownHealth, values.health) != values.health)

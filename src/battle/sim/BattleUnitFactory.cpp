@@ -47,12 +47,29 @@ FPVec3 BattleUnitFactory::getPlacePos(const UnitClass& c, std::int32_t x, std::i
     return pos;
 }
 
+// What is two cells wide stands on one of the corners of its cell: on the first around which nothing else stands.
+static FPVec3 cornerWithRoom(const BattleState& bstate, const FPVec3& first) {
+    for (const auto& [x, z] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}}) {
+        const FPVec3 corner(first.x + Fix64(x), first.y, first.z + Fix64(z));
+        const bool inside = corner.x >= Fix64::One && corner.z >= Fix64::One && corner.x < bstate._fpGridSizeX &&
+                            corner.z < bstate._fpGridSizeY;
+        if (inside && !bstate.isGridUnitOccupied(corner, 2, -1)) return corner;
+    }
+    return first;
+}
+
 FPVec3 BattleUnitFactory::spawnPos(BattleState& bstate, const UnitClass& unitDef, std::int32_t sX, std::int32_t sZ,
                                    std::int32_t visRot, bool randSpawnPos) {
     FPVec3 pos = getPlacePos(unitDef, sX, sZ, visRot);
+    if (unitDef.gridBlockable && unitDef.footprintW == 2 && unitDef.footprintH == 2) pos = cornerWithRoom(bstate, pos);
     if (randSpawnPos && unitDef.deployRadius > Fix64::Zero) {
+        const FPVec3 middle = pos;
         pos.x += (bstate._random.nextFPFloat() - Fix64::Half) * unitDef.deployRadius;
         pos.z += (bstate._random.nextFPFloat() - Fix64::Half) * unitDef.deployRadius;
+        // Who came to stand in a wall would be let out on its other side.
+        const auto cx = static_cast<std::int32_t>(pos.x), cz = static_cast<std::int32_t>(pos.z);
+        if (bstate._squadGrid.contains(cx, cz) && bstate._squadGrid(cx, cz).flags & GridNode::kGridFlagMask_Blocked)
+            pos = middle;
     }
     return pos;
 }

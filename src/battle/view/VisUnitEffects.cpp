@@ -33,9 +33,8 @@ void VisUnit2D::updateEffects(BattleState& bstate, const BattleUnitVis* vis, con
     } else if (u.checkFlags(BattleUnit::Flag_Defeated) && c.dynamicUnit) {
         updateFade(1 - clamp01(_finishedTime));
         losesShield = true;
-    } else if (_team != Team::None) {
-        flash(bstate, u);
     }
+    if (_team != Team::None) flash(bstate, u); // also ends for those who have just died
     if (!_model) return;
     if (losesShield && _shieldAttach && _shieldAttach->state() == VisAttach::State::Attached) dropShield(vis, c);
 

@@ -45,7 +45,7 @@ DESCRIBE(TargetDef, FIELD(defaultDamageMod), FIELD(friendDamageMod), FIELD(damag
          FIELD(pullFovOffset), FIELD(pullDirOffset), FIELD(alertDuration), FIELD(alertAnimStartTime),
          FIELD(alertEarlyHitReactDuration), FIELD(retreatAlertDelay), FIELD(allowPatrolFollowing),
          FIELD(patrolFollowingIdleTime), FIELD(patrolFollowingDistance), FIELD(cowerGetUpTime), FIELD(minCowerTime),
-         FIELD(pinnedGetUpTime), FIELD(neverRunAwayMissions), FIELD(flyingTime), FIELD(glidingTime), FIELD(liftOffLow),
+         FIELD(pinnedGetUpTime), FIELD(flyingTime), FIELD(glidingTime), FIELD(liftOffLow),
          FIELD(liftOffLowRadius), FIELD(liftOffHigh), FIELD(liftOffHighRadius), FIELD(enableHighLiftOff),
          FIELD(buffMoveSpeedMultiplier), FIELD(buffRotaSpeedMultiplier), FIELD(buffAttackMultiplier),
          FIELD(buffArmourMultiplier), FIELD(defaultRules));
@@ -83,6 +83,9 @@ void TargetDef::readMore(const ZOLCore::Reader& read) {
     // Newer data may have more of them.
     factionType = EnumTable::parseOr(read.get("factionType").ToString(), TargetFactionType::None);
     ability = EnumTable::parseOr(read.get("ability").ToString(), TargetAbility::None);
+    if (const Value& missions = read.get("neverRunAwayMissions"); missions.isArray())
+        for (const Value& type : *missions.array())
+            neverRunAwayMissions.push_back(EnumTable::parseOr(type.ToString(), ShooterMissionType::None));
 
     exclCatFlags = ZOL::categoryFlags(read, "excl");
     friendCatFlags = ZOL::categoryFlags(read, "friend");

@@ -1,6 +1,6 @@
 // What the server hears of a mission: its start, its end or that it was given up, with the recording.
 #include "client/Jobs.h"
-#include "client/Shell.h"
+#include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Pack.h"
 #include "core/WhileAlive.h"
@@ -25,7 +25,7 @@ std::string answerOf(const Value& res) { return res.isObject() ? res.object()->g
 
 } // namespace
 
-void ShooterManager::fail(const std::string& message) { Shell::onFatalError({.message = message}); }
+void ShooterManager::fail(const std::string& message) { throw InvalidOperationError(message); }
 
 void ShooterManager::_startShootServer() {
     const auto onAnswer = [](GatewayCall&, const Value& res) {

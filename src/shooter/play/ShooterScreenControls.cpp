@@ -105,6 +105,7 @@ void ShooterScreen::bindControls() {
 void ShooterScreen::bindGestures() {
     InputHandler::instance()->onDrag.add(this, &ShooterScreen::onDrag);
     InputHandler::instance()->onTap.add(this, &ShooterScreen::onTap);
+    for (const Finger& finger : gestures::Gestures::fingers()) letRest(finger); // they hold the phone
     _updateSensitivity();
 }
 
@@ -222,7 +223,7 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
                 letRest(other); // it has turned the view before
         }
         // The mission goes on while its window still closes.
-        if (!_isShooterActive() || ScreenManager::instance()->front() != this) return;
+        if (!_isShooterActive() || ScreenManager::instance()->front() != this) return letRest(finger);
         _tapping.push_back(finger.index);
         grabSlider(finger);
         return;

@@ -23,7 +23,7 @@ bool isGone(const Target& attacker) { return attacker.IsDead() || attacker.escap
 
 TargetHitResult ShooterPlayer::GetAttackResult(const AttackInfo& attack) {
     AttackInfo taken = attack;
-    if (powerInvincible) taken.damage = {};
+    if (powerInvincible || shooterManager.missionWon) taken.damage = {}; // a victor isn't hurt any more
     const TargetHitResult result = BaseTarget::GetAttackResult(taken);
     TutorialManager::sendInterest(TutorialInterests::kShooterPlayerHurt, nullptr);
     return result;

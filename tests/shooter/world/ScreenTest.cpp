@@ -224,6 +224,22 @@ TEST_F(Screens, ARestingThumbMakesNoPinch) {
     }
 }
 
+// Nor does one that has held the phone since before the hunt.
+TEST_F(Screens, AThumbMayRestFromTheStart) {
+    touch(0, SDL_FINGERDOWN, onScreen(0.2f, 0.6f));
+    run(2);
+    openScreen("sh1", "pistol");
+    run(60);
+    engine::Vector2 right = onScreen(0.5f, 0.4f);
+    touch(1, SDL_FINGERDOWN, right);
+    for (int i = 0; i < 12; i++) {
+        touch(1, SDL_FINGERMOTION, right += {8, 0});
+        run(1);
+        EXPECT_EQ(player().getWeapon()->currentZoomLevel, 1) << "frame " << i;
+    }
+    for (const int finger : {0, 1}) touch(finger, SDL_FINGERUP, right);
+}
+
 // Who misses the button while he looks around, or whose palm comes down, isn't handed the sight.
 TEST_F(Screens, NorDoThoseThatComeWhileItTurnsTheView) {
     openScreen("sh1", "pistol");

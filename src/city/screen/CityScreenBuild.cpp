@@ -198,6 +198,11 @@ DragState CityScreen::compareAt(BuildingUnit* building, const VillagerPtr& villa
         return mayLeave ? DragState::Normal : DragState::Failure;
     }
     const CityUnitDef& def = *building->unitDef;
+    if ((def.maxVillagers > 0 || def.onlyAssignWhenActive()) && _context->unitIsConstructing(building->unitGUID)) {
+        _showStatCompare("message");
+        UIUtil::setUIText(info, "message", LocaleManager::text("worker_drag_constructing"));
+        return DragState::Failure;
+    }
     const auto showHealth = [&] {
         _showStatCompare("healing");
         VillagerScreenUtil::updateHealth(villager, UIUtil::findUIElem<MovieClip>(info, "hearts"));
@@ -234,11 +239,9 @@ DragState CityScreen::compareAt(BuildingUnit* building, const VillagerPtr& villa
 void CityScreen::compareStats(const BuildingUnit& building, const Villager& villager) {
     const MovieClipPtr info = UIUtil::findUIElem<MovieClip>(_statCompare->movieClip, kCompared);
     const VillagerPtr replaced = _city->getBuildingVillagerReplacement(building);
-    const bool isConstructing = _context->unitIsConstructing(building.unitGUID);
-    if (isConstructing || (replaced && !_context->canUnassignVillager(replaced.get(), true))) {
+    if (replaced && !_context->canUnassignVillager(replaced.get(), true)) {
         _showStatCompare("message");
-        UIUtil::setUIText(info, "message",
-                          LocaleManager::text(isConstructing ? "worker_drag_constructing" : "worker_drag_busy"));
+        UIUtil::setUIText(info, "message", LocaleManager::text("worker_drag_busy"));
         return;
     }
     _showStatCompare("compare");

@@ -148,6 +148,13 @@ void ClanManager::getClanInfo(const std::string& clanID, const std::function<voi
     })->fail([onInfo] { onInfo(nullptr); });
 }
 
+void ClanManager::refreshClan() {
+    getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
+        if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
+        storeClanInfo(info);
+    });
+}
+
 // ---- looking for one
 
 void ClanManager::searchClans(const std::string& searchString, std::int32_t page) {
@@ -224,10 +231,7 @@ void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
         forgetClan(); // he was sent away, and perhaps there is no such clan any more
         return;
     }
-    getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
-        if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
-        storeClanInfo(info);
-    });
+    refreshClan();
 }
 
 } // namespace ZolCore::Clan

@@ -33,6 +33,7 @@ void ClanInfoScreen::onMovieLoaded() {
     _wasOwn = isOwn();
     init();
     ClanManager::instance()->onClanChanged.add(this, &ClanInfoScreen::onClanChanged);
+    if (isOwn()) ClanManager::instance()->refreshClan(); // nobody tells of new names and scores
 }
 
 // Whoever has gone has nothing more to do here, nor in what he has opened from here.

@@ -216,7 +216,10 @@ void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
 // ---- time
 
 std::int64_t City::possibleTime(std::int64_t told) const {
-    const std::int64_t first = Date::currentTimeSecs() - kOnItsWay, last = Date::currentTimeSecs() + kOnItsWay;
+    constexpr std::int64_t kDay = 86'400;
+    const std::int64_t present = Date::currentTimeSecs(), last = present + kOnItsWay;
+    // Who had no line tells later what he did then, but it was after what was heard of him before.
+    const std::int64_t first = std::clamp(call_.session->sentBefore / 1000, present - kDay, present - kOnItsWay);
     const std::int64_t latest = data->getLong(kLatest, 0);
     // What lies further ahead is from a clock that was wrong.
     return std::clamp(told, latest > last ? first : std::max(first, latest), last);

@@ -36,7 +36,7 @@ public:
     static bool claimDefence(Accounts& accounts, const std::string& account, std::int32_t stars);
 
     // ---- time. The city has a clock of its own, as calls are on their way for a while and phones' clocks differ. It
-    // is never further than kOnItsWay from the server's, and never runs back.
+    // is never further than kOnItsWay from the server's, but for who had no line, and never runs back.
     std::int64_t now() const;
     std::int64_t timeOf(const char* argument = "time"); // when the client did what it tells, which is now
     std::int64_t possibleTime(std::int64_t told) const; // the same for one of several, after which goOn() is due

@@ -57,6 +57,7 @@ Clans::Clans(Accounts& accounts, const ZOL::CommonDefs& rules)
     database_.run("CREATE TABLE IF NOT EXISTS clan (id TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, details TEXT)");
     database_.run(
         "CREATE TABLE IF NOT EXISTS clanMember (user TEXT PRIMARY KEY, clan TEXT, rank INTEGER, joined INTEGER)");
+    database_.run("CREATE INDEX IF NOT EXISTS clanMember_clan ON clanMember(clan)");
     database_.run(
         "CREATE TABLE IF NOT EXISTS clanRequest (user TEXT, clan TEXT, time INTEGER, polls INTEGER DEFAULT 0, "
         "PRIMARY KEY (user, clan))");
@@ -166,14 +167,14 @@ ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page)
         pattern += c;
     }
     const std::string first = std::to_string(std::clamp<std::int64_t>(page, 0, kMostPages) * kPage);
-    for (const auto& row :
-         database_.run("SELECT id FROM clan WHERE name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?) "
-                       "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
-                       {pattern, text, std::to_string(kPage), first})) {
+    const std::string below = std::to_string(excludeFull ? rules_.clanDefs.memberLimit : INT32_MAX);
+    for (const auto& row : database_.run(
+             "SELECT id, (SELECT count(*) FROM clanMember WHERE clan = id) AS members FROM clan "
+             "WHERE (name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?)) AND members < CAST(? AS INTEGER) "
+             "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
+             {pattern, text, below, std::to_string(kPage), first})) {
         const ObjectRef hit = detailsOf(*row[0]);
-        const std::int64_t count = countOf(*row[0]);
-        if (excludeFull && count >= rules_.clanDefs.memberLimit) continue;
-        hit->put("membercount", count);
+        hit->put("membercount", numberOf(row, 1));
         hits->push(hit);
     }
     return hits;
@@ -285,8 +286,10 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
     if (details->get("privacy") == Value(ZolCore::Clan::nameOf(Privacy::Closed))) return "the clan is closed";
     constexpr std::int64_t kDay = 86'400'000;
     const std::int64_t oldest = Date::currentTimeMillis() - rules_.clanDefs.maxRequestAge * kDay;
-    database_.run("DELETE FROM clanRequest WHERE user = ? AND time < CAST(? AS INTEGER)",
-                  {user, std::to_string(oldest)}); // nobody reads that any more
+    // Nobody reads that any more, or the members' talk has pushed it out of the channel.
+    database_.run("DELETE FROM clanRequest WHERE user = ? AND (time < CAST(? AS INTEGER) OR NOT EXISTS "
+                  "(SELECT 1 FROM message WHERE channel = lower(clan) AND message.time = clanRequest.time))",
+                  {user, std::to_string(oldest)});
     const auto open = requestsOf(user);
     if (open.hasOwnProperty(clan)) return ""; // once is enough
     if (open.size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";

@@ -137,9 +137,11 @@ const Gateway::Request::Part* Gateway::Request::login() const {
 }
 
 bool Gateway::Request::readBatch(const Form& form) {
+    constexpr std::ptrdiff_t kMostValues = 500'000; // each takes some 70 bytes, however short it is
     const auto json = [&form](const char* name) {
         const auto found = form.find(name);
-        return found == form.end() ? Value() : parseJsonAsLists(found->second).value_or(Value());
+        const bool isReadable = found != form.end() && std::ranges::count(found->second, ',') < kMostValues;
+        return isReadable ? parseJsonAsLists(found->second).value_or(Value()) : Value();
     };
     if (!readCalls(json("calls"))) return false;
     forEntries(json("guids"), [&](const std::string& type, const Value& group) {
@@ -370,8 +372,12 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     const bool foreign = Json::entry(sender, "userID").ToString() != session->second.account;
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
     const std::int64_t present = Date::currentTimeMillis();
-    if (foreign || time < present - kClockTolerance || time > present + kClockTolerance)
-        return ZOL::Server::kSession_ErrorSessionInvalid;
+    // Who loses the line and puts the phone away sends it when he is back. So nobody has heard of him since: else it
+    // has come before, or his clock was set back.
+    const Session& known = session->second;
+    const bool isTooOld = time < present - kClockTolerance && time != known.sent &&
+                          time < std::max(known.sent, known.heard - kClockTolerance);
+    if (foreign || isTooOld || time > present + kClockTolerance) return ZOL::Server::kSession_ErrorSessionInvalid;
     if (time <= session->second.restored) return ZOL::Server::kSession_ErrorSessionInvalid;
     request.session = id;
     request.time = time;

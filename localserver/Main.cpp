@@ -7,6 +7,7 @@
 // says. The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads
 // too. Prints "listening on PORT" once it does.
 #include "core/ClockShift.h"
+#include "core/Date.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Seeds.h"
@@ -17,7 +18,9 @@
 #include <filesystem>
 #include <iostream>
 #include <map>
+#include <mutex>
 #include <optional>
+#include <utility>
 
 #include <sys/stat.h>
 
@@ -37,10 +40,20 @@ int main(int count, char** words) {
         return 2;
     }
     umask(0077); // what players write is nobody else's business
+    // Whoever sends nonsense all day shouldn't fill the disk with it.
     const auto print = [](std::string_view line) {
-        constexpr std::size_t kLongest = 2000;
+        constexpr std::size_t kLongest = 2000, kMost = 1 << 20; // of a line; in a minute
+        static std::mutex mutex;
+        static std::int64_t minute = 0;
+        static std::size_t printed = 0;
+        const std::lock_guard lock(mutex);
+        if (const std::int64_t now = QuenCore::Date::currentTimeSecs() / 60; now != std::exchange(minute, now))
+            printed = 0;
+        if (printed > kMost) return;
+        line = line.substr(0, kLongest);
+        printed += line.size();
         std::cerr.clear(); // after a full disk it would stay silent
-        std::cerr << line.substr(0, kLongest) << std::endl;
+        std::cerr << line << (printed > kMost ? "\n... and more in this minute" : "") << std::endl;
     };
     QuenCore::Log::setLogger(nullptr, print, print);
     std::signal(SIGPIPE, SIG_IGN); // whoever reads what it logs may go

@@ -26,11 +26,11 @@ bool NewKeys::mayAdd(const std::string& account, std::string_view name) {
 }
 
 // Accounts that are made by the hundred share an end. Long before it each of them gets no more than an evening needs:
-// on the first day of a game they may all be honest.
+// on the first day of a game they may all be honest. Who is there since yesterday always has that.
 std::int64_t NewKeys::left(const std::string& account) {
     constexpr std::int64_t kMost = 5000, kEvening = 100, kManyOfCrowd = 1'000'000, kMostOfCrowd = 3'000'000;
     constexpr std::int64_t kDay = 86'400;
-    const bool isOfCrowd = accounts_.isOfCrowd(account);
+    const bool isOfCrowd = accounts_.isOfCrowd(account), isNew = accounts_.isOfNewCrowd(account);
     const std::lock_guard lock(mutex_);
     if (const std::int64_t day = Date::currentTimeSecs() / kDay; day != day_) {
         day_ = day;
@@ -39,7 +39,7 @@ std::int64_t NewKeys::left(const std::string& account) {
     }
     const auto own = today_.find(account);
     std::int64_t most = kMost;
-    if (isOfCrowd && crowds_ >= kManyOfCrowd) most = crowds_ < kMostOfCrowd ? kEvening : 0;
+    if (isOfCrowd && crowds_ >= kManyOfCrowd) most = crowds_ < kMostOfCrowd || !isNew ? kEvening : 0;
     return std::max<std::int64_t>(0, most - (own == today_.end() ? 0 : own->second));
 }
 

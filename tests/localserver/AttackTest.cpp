@@ -788,6 +788,23 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
     }
 }
 
+// He has lost the line and put the phone away. Once he was heard again, nothing more can have been then.
+TEST_F(GreedTest, ATripWithoutALineTakesItsTimeOnce) {
+    grow();
+    const std::string then = std::to_string(Date::currentTimeSecs());
+    setClockShift(2 * 3'600'000);
+    const std::string now = std::to_string(Date::currentTimeSecs());
+    const auto travel = [&] {
+        city("activities/beginScavenging",
+             (R"({"villager": "v1", "scavengeLocation": "suburb", "time": ")" + then + "\"}").c_str());
+        return city("activities/resolveCollectActivity",
+                    (R"({"activityID": ")" + latest() + R"(", "res": {}, "time": ")" + now + "\"}").c_str());
+    };
+    EXPECT_TRUE(travel());
+    EXPECT_FALSE(travel());
+    setClockShift(0);
+}
+
 // What pays in one place is often free in another.
 TEST_F(GreedTest, EachCommandTakesOneKindOfActivity) {
     const std::map<std::string, std::vector<const char*>> commands = {

@@ -170,6 +170,11 @@ TEST_F(ClanTest, WhoGetsNoAnswerMayAskAgain) {
     EXPECT_TRUE(does(guest, "requestJoinClan", here));
     EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
     setClockShift(0);
+
+    for (int i = 0; i < 100; i++) writes(leader, channel, "Evening talk");
+    news(leader, channel);
+    EXPECT_TRUE(does(guest, "requestJoinClan", here));
+    EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
 }
 
 TEST_F(ClanTest, NobodyWaitsBeforeAnOpenDoor) {
@@ -205,8 +210,15 @@ TEST_F(ClanTest, AFullClanTakesNobody) {
     ASSERT_TRUE(
         does(first, "searchClans", ASObject::make({{"searchString", "%"}, {"excludeFull", false}, {"page", 0}})));
     EXPECT_EQ(reply->get("hits").array()->length(), 0) << "no pattern of his own";
+    for (int i = 0; i < 20; i++) { // a page of full ones, before all others
+        const std::string id = "FULL" + std::to_string(i);
+        accounts.database().run("INSERT INTO clan SELECT ?1, 'Ash ' || ?1, details FROM clan WHERE id = 'HORDE'", {id});
+        accounts.database().run("INSERT INTO clanMember SELECT user || ?1, ?1, rank, joined FROM clanMember "
+                                "WHERE clan = 'HORDE'",
+                                {id});
+    }
     ASSERT_TRUE(does(first, "getSuggestedClans", ASObject::make({{"locale", "en"}, {"page", 0}})));
-    EXPECT_EQ(reply->get("hits").array()->length(), 3) << "without the full one";
+    EXPECT_EQ(reply->get("hits").array()->length(), 3) << "without the full ones";
 }
 
 TEST_F(ClanTest, NeighboursLetAGuestInAtTheSecondPoll) {

@@ -1,3 +1,4 @@
+#include "core/ClockShift.h"
 #include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
@@ -52,6 +53,24 @@ TEST_F(GameServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
     batch(R"([{"endpoint":"user","method":"setName","params":{"name":["Bea"]}}])");
     EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");
     EXPECT_EQ(accounts.nameOf(user), "Bea");
+}
+
+// He has lost the line and put the phone away.
+TEST_F(ServerTest, WhatNeverArrivedIsDoneHoursLaterButOnce) {
+    constexpr std::int64_t kHours = 3 * 3'600'000;
+    signIn();
+    const std::string call = "calls=" +
+                             Strings::escapeData(
+                                 R"([{"endpoint":"user","method":"setCookie","params":{"cookie":["won"]}}])") +
+                             "&",
+                      late = body(call), byAnOldClock = body(call);
+    setClockShift(kHours);
+    send("batch", late);
+    EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("won"));
+    EXPECT_EQ(send("batch", byAnOldClock)->get("error").ToString(), "kErrorSessionInvalid");
+    setClockShift(2 * kHours); // its answer is forgotten by now
+    EXPECT_EQ(send("batch", late)->get("error").ToString(), "kErrorSessionInvalid");
+    setClockShift(0);
 }
 
 TEST_F(ServerTest, ARefusedCallLeavesTheOthersStanding) {

@@ -155,6 +155,16 @@ void Game::resetGame() {
     Log::Info("resetGame End");
 }
 
+void Game::startOver() {
+    Gateway* gateway = Gateway::instance();
+    if (!gateway || !gateway->hasUnanswered()) {
+        resetGame();
+        return;
+    }
+    showLoadingScreen();
+    gateway->sendUnanswered(resetGame);
+}
+
 void Game::resetToPreset(const std::string& preset, bool showPopup) {
     ScreenManager& screens = *ScreenManager::instance();
     screens.destroyAllScreens();
@@ -355,30 +365,33 @@ void Game::onPause(bool paused) {
     } else {
         NotificationManager::instance()->refreshNotificationsEnabled();
         AnalyticsManager::RestartSession();
-        if (wasAwayTooLong()) {
-            finishCalls();
-            resetGame();
+        const bool startsOver = wasAwayTooLong();
+        if (startsOver) finishCalls();
+        // The line may take longer to come back than the player: what he did last goes first.
+        if (startsOver && (Gateway::instance()->pendingCount() == 0 || !Gateway::instance()->hasSession())) {
+            startOver();
             return;
         }
-        if (Gateway::instance()->hasSession()) checkSession();
+        if (Gateway::instance()->hasSession()) checkSession(startsOver);
     }
     ScreenManager::instance()->pauseAllScreens(paused);
     if (paused) finishCalls(); // the phone may end the game there, without a word
 }
 
-void Game::checkSession() {
+void Game::checkSession(bool startsOver) {
     Shell::pendingResumeCount++;
     const std::int64_t now = ServerClock::getOffsetNowMS();
     Log::Info("Calling resumeSession at time " + std::to_string(now));
     Gateway::instance()->callAsUser(
         "user/resumeSession", {{"clientTime", now}},
-        [](GatewayCall& call, const Value& result) {
+        [startsOver](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->hasOwnProperty("fail")) {
                 onFatalError({.message = result.object()->get("fail").ToString(), .showRestart = true});
                 return;
             }
             ServerClock::setServerTime(call.serverTime, 0);
             Shell::pendingResumeCount--;
+            if (startsOver) resetGame();
         },
         [](GatewayCall&, const Value&) { resetGame(); });
 }
@@ -507,7 +520,7 @@ void Game::onFatalError(const FatalError& error) {
     // What the lower layers say is its own key.
     loginMessage(LocaleManager::text(error.title.empty() ? "DATA_UPDATE" : error.title),
                  LocaleManager::text(error.message))
-        ->addResponseCallback([](unsigned) { resetGame(); });
+        ->addResponseCallback([](unsigned) { startOver(); });
 }
 
 void Game::_loadError() {

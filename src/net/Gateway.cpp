@@ -130,6 +130,7 @@ void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
 
 void Gateway::OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost) {
     if (isConnectionLost && !call.flushed) {
+        keepUnanswered();
         Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
                              .showRestart = true,
                              .title = "No connection"});
@@ -158,6 +159,35 @@ void Gateway::discardAllCalls() {
     _cancelCallResponses(_bkQueue);
     _cancelCallResponses(_opQueue);
     _queueOpInProgress = false;
+}
+
+void Gateway::keepUnanswered() {
+    if (!hasSession()) return; // each start makes its own login
+    if (_curBatchCall) _unansweredBatch = _curBatchCall;
+    _collateCalls(_opQueue);
+    std::ranges::copy(_opQueue, std::back_inserter(_unanswered));
+}
+
+void Gateway::sendUnanswered(std::function<void()> done) {
+    if (!hasUnanswered()) {
+        done();
+        return;
+    }
+    if (_curBatchCall) return; // on its way
+    if (_unansweredBatch) {
+        _unansweredBatch->flushed = false;
+        _unansweredBatch->begin();
+    } else {
+        const Calls calls = std::exchange(_unanswered, {});
+        _unansweredBatch = sendBatch(calls, calls.back()->sessionCookie);
+    }
+    _curBatchCall = _unansweredBatch;
+    _curBatchCall->direct = true;
+    _curBatchCall->onSuccess = _curBatchCall->onFail = [this, done](GatewayCall&, const Value& reply) {
+        if (reply.isObject()) registerIds(*reply.object()); // the next ones may use them
+        _curBatchCall = _unansweredBatch = nullptr;
+        sendUnanswered(done);
+    };
 }
 
 void Gateway::flushAllCallsOnExit() {

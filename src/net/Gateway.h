@@ -40,6 +40,10 @@ public:
 
     // Cancels everything and refuses new calls: the game is about to start over.
     void discardAllCalls();
+    // When the line is lost, what the player did last is kept. Without its callbacks, whose screens are gone, it goes
+    // once more; `done` follows when the server has answered, whatever it says.
+    bool hasUnanswered() const { return _unansweredBatch || !_unanswered.empty(); }
+    void sendUnanswered(std::function<void()> done);
     // Sends all that is queued, without waiting for the answer.
     void flushAllCallsOnExit();
 
@@ -96,6 +100,7 @@ private:
 
     void startServerOp();
     void removeCurServerOp();
+    void keepUnanswered();
     static void _collateCalls(Calls& calls);
     static void _cancelCallResponses(Calls& calls);
     // Makes one call of many and sends it.
@@ -104,6 +109,7 @@ private:
     void onBatchCallSuccess(GatewayCall& batch, const Value& result);
     void onBatchCallFail(GatewayCall& batch, const Value& result);
     bool hasResultForEach(const GatewayCall& batch, const Value& result);
+    static void registerIds(const ASObject& reply);
     void tellDelegates(const ASObject& reply);
     void _dumpGatewayCallInfo(ASArray& results, const GatewayCallInfo& info) const;
 
@@ -117,6 +123,8 @@ private:
     Calls _bkQueue, _opQueue;
     Calls _curQueue; // of the batch on its way
     GatewayCallPtr _curBatchCall;
+    GatewayCallPtr _unansweredBatch; // which the server may have got
+    Calls _unanswered;               // queued behind it
     bool _queueOpInProgress = false;
     bool _discardingCalls = false;
     bool _logFatalOnError = true;

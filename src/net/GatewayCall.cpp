@@ -66,7 +66,8 @@ void GatewayCall::begin() {
         self->complete(serverResultToObject(loader.asText().value_or(""), self->command == "batch"));
     });
     loader->Error.add([self = shared_from_this()](ClientCore::Loader&) { self->complete({}); });
-    loader->startLoad(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + command, buildPostData(args),
+    if (body_.empty()) body_ = buildPostData(args);
+    loader->startLoad(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + command, body_,
                       sessionCookie.empty() ? device::Headers() : ClientCore::Loader::buildCookieHeader(sessionCookie),
                       false);
 }

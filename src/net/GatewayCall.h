@@ -35,7 +35,7 @@ public:
     void setArg(std::size_t index, Value value);
     const Value& getArgSlow(std::string_view name) const;
 
-    // Sends the call as a request of its own.
+    // Sends the call as a request of its own. A second time it's the very same, which the server doesn't apply twice.
     void begin();
     // No callback of this call runs any more.
     void cancelResponse();
@@ -70,6 +70,8 @@ public:
 
 private:
     void complete(const Reply& reply);
+
+    Bytes body_; // once it was sent
 };
 
 // A call as error reports tell of it.

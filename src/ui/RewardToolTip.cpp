@@ -77,6 +77,8 @@ std::string neededText(const ItemDef& item, const UpgradeNeed& need) {
     const std::string name = !need.isFound ? LocaleManager::text(fallback)
                              : isDna       ? LocaleManager::instance()->getUnitName(need.name)
                                            : LocaleManager::text(need.name);
+    if (need.isFound && !need.isLocked && need.target == 0)
+        return LocaleManager::text("reward_tooltip_done_desc", {{"name", name}});
     return LocaleManager::text(std::string("reward_tooltip_") + (isDna ? "dna_" : "part_") +
                                    (need.isFound && need.isLocked ? "unlock_desc" : "evolve_desc"),
                                {{"name", name}});

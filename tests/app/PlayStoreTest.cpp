@@ -63,24 +63,27 @@ run 3
 TEST_F(PlayStore, MissingCoinsAreNoEndOfAPurchase) {
     run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n");
     setMoney("hardC", 300);
-    setMoney("caSoftC", 1000);
+    setMoney("cSoftC", 0);
     run(R"(
 wait CombatHubScreen 240
-run 2
-press resource02/add_button
-wait StoreScreen 30
-run 2
-press gemPurse
-wait ConfirmPurchaseScreen_MultiUse 20
 run 1
-press buysingle_SC_btn
+press menuitem_2
+wait CityScreen 60
+run 3
+press hud_build
+wait BuildPanel 20
+run 1
+press house
+gone BuildPanel 20
+run 1
+press confirm_btn
 wait InsufficientFundsScreen 20
 run 1
 press btn_hc
-gone ConfirmPurchaseScreen_MultiUse 20
-run 2
+gone InsufficientFundsScreen 20
+run 3
 )");
-    EXPECT_EQ(gems(), 300 - 117 + 10);
+    EXPECT_EQ(gems(), 300 - 4);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 

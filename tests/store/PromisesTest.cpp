@@ -7,10 +7,12 @@
 #include "defs/LeaderboardDefs.h"
 #include "defs/QuestDefs.h"
 #include "net/ServerKeys.h"
+#include "player/UpgradeNeeds.h"
 #include "quests/Quests.h"
 #include "rules/RewardDraws.h"
 #include "store/model/ChestContents.h"
 #include "store/model/Store.h"
+#include "store/model/StoreInfoUtil.h"
 #include "store/model/TieredSpendData.h"
 #include "tests/player/PlayerFixture.h"
 #include "tutorials/model/TutorialManager.h"
@@ -204,6 +206,35 @@ TEST_F(PromisesTest, CratesKeepTheirChances) {
             EXPECT_EQ(Strings::replaceAll(words, "1 ", "").find_first_of("0123456789"), words.npos) << words;
         }
     }
+}
+
+// Whoever has all stars of all cards and guns finds no good that is nothing but tags or parts for them.
+TEST_F(PromisesTest, NobodyIsSoldWhatHeCantUse) {
+    change("battleCards", [](ASObject& cards) {
+        for (const std::string& type : DataDefs::units().getCardTypes())
+            cards.put(type, ASObject::make({{"evo", std::ssize(*DataDefs::units().getUnitEvolutions(type)) - 1}}));
+    });
+    change("shooter", [](ASObject& gear) {
+        const auto defs = ShooterDefs::instance();
+        for (const auto& [id, gun] : defs->weaponDefs)
+            gear.put(id, GearProgress::makeRecord(
+                             "weapon", id, 0, defs->weapons.getMaxEvolution(gun->rows().baseStatsID) - 1, 0, {}));
+    });
+    change("inventory", [](ASObject& inventory) {
+        const ObjectRef items = ASObject::make();
+        for (const auto& [name, levels] : InventoryDefs::instance()->itemDefs)
+            items->put(name, ASObject::make({{"c", 0}, {"lc", 70}}));
+        inventory.put("items", items);
+    });
+    signIn();
+    for (const auto& section : StoreInfoUtil::sectionsOf(HubLoop::Global, false))
+        for (const auto& item : section.items) {
+            const RewardSet& content = StoreDefs::instance()->content[item->content.view()]->reward;
+            bool isUsed = !CurrencySet::isZero(content.cur) || content.tables->size() > 0;
+            for (const std::string_view thing : content.items->keys())
+                isUsed |= upgradeNeedOf(*InventoryDefs::instance()->getItemDef(thing)).target > 0;
+            EXPECT_TRUE(isUsed) << item->id.str();
+        }
 }
 
 TEST_F(PromisesTest, GemsBuyWhatIsMissing) {

@@ -236,7 +236,7 @@ void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& 
     const MovieClipPtr clip = find(row);
     if (!clip) return;
     GlobalUI::putIcon(clip->child<MovieClip>("icn_stat"), stat.icon);
-    UIUtil::setUIText(clip, "txt", leadingNumber(stat.value));
+    UIUtil::setUIText(clip, "txt", stat.value.empty() ? "–" : leadingNumber(stat.value));
 }
 
 void CardInfoScreen::updateEvolution(bool locked) {

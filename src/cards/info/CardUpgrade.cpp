@@ -113,8 +113,11 @@ CardStatManager::CardStat CardInfoDocumentUnit::getStat0() const {
     return stat;
 }
 CardStatManager::CardStat CardInfoDocumentUnit::getStat1() const {
+    const auto data = DataDefs::data();
+    const auto unit = data->unitDefs->getUnitDef(_cardDef->id, *data);
     auto stat = CardStatManager::health(_cardDef->id);
     stat.icon = kIcons + stat.icon;
+    if (unit && unit->noDeployZone) stat.value.clear(); // it is thrown: nobody can hurt it
     return stat;
 }
 

@@ -159,6 +159,8 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
     if (!isMoney) colorPrice(*button, canPay);
     button->soundEnabled = !canPay ? "" : isHard || isMoney ? "kUIHardCurrencyBuy" : "kUISoftCurrencyBuy";
     button->waitToBeSeen();
+    // He would be offered the missing coins for more gems than he gets.
+    if (!canPay && content().cur.hardC().val > 0) button->setEnabled(false);
     _buyButtons.push_back(std::move(button));
 }
 

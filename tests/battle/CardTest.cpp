@@ -183,6 +183,13 @@ TEST(CardTest, NobodyIsLeftStanding) {
         field.run(Fix64(12));
         EXPECT_GT(guard._pos.z, Fix64(36));
     }
+    {
+        GameField field; // on whom an enemy's building is put steps out of it and strikes it
+        field.play("welder");
+        const BattleUnit& banner = field.add("banner", BattleUnit::Flag_Opponent, 9, 28);
+        field.run(Fix64(4));
+        EXPECT_LT(banner._health, banner._curMaxHealth);
+    }
     for (const char* type : {"roamer", "guard", "hounds"}) {
         GameField field; // from a hall's corner it can be struck
         BattleUnit &hall = field.add("hq", BattleUnit::Flag_Opponent, 9, 40),

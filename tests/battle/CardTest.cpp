@@ -135,6 +135,13 @@ TEST(CardTest, WhatElseTheyDo) {
         for (const BattleUnit* u : called) EXPECT_NE(u->_ai->getCurTargetUnitID(), banner);
     }
     {
+        GameField field; // a run-up ends where one waits
+        const BattleUnit& rig = *field.play("warrig", 9, 24).front();
+        field.play("banner");
+        field.run(Fix64(8));
+        EXPECT_FALSE(rig._attackModule->isCharged());
+    }
+    {
         GameField field; // blows meet the shield, then the armour
         BattleUnit& u = *field.play("bulwark").front();
         field.run(Fix64::Two);
@@ -189,6 +196,14 @@ TEST(CardTest, NobodyIsLeftStanding) {
         const BattleUnit& banner = field.add("banner", BattleUnit::Flag_Opponent, 9, 28);
         field.run(Fix64(4));
         EXPECT_LT(banner._health, banner._curMaxHealth);
+    }
+    {
+        GameField field; // who is called back through a wall goes on instead
+        field.addWallAcross(30);
+        const BattleUnit& guard = field.add("guard", BattleUnit::Flag_Attacker, 9, 32);
+        field.play("banner");
+        field.run(Fix64(6));
+        EXPECT_GT(guard._pos.z, Fix64(36));
     }
     for (const char* type : {"roamer", "guard", "hounds"}) {
         GameField field; // from a hall's corner it can be struck

@@ -183,6 +183,16 @@ TEST(CardTest, NobodyIsLeftStanding) {
         EXPECT_LT(drone._health, drone._curMaxHealth);
     }
     {
+        GameField field; // who jumps over wrecks doesn't land in the one below it, where nobody could hit him
+        for (const int x : {8, 9})
+            for (const int z : {33, 34}) field.state()._squadGrid(x, z).flags |= GridNode::kGridFlag_LOS1;
+        const BattleUnit& flyer = field.addFoe(9, 34, UnitClass::kCatFlag_Air);
+        const BattleUnit& jumper = *field.play("bulwark", 9, 29).front();
+        field.run(Fix64(7));
+        EXPECT_LT(flyer._health, flyer._curMaxHealth);
+        EXPECT_TRUE(field.state().canDeploy(static_cast<int>(jumper._pos.x), static_cast<int>(jumper._pos.z), true));
+    }
+    {
         GameField field; // a building that is put in their way doesn't stop them
         const BattleUnit& guard = field.add("guard", BattleUnit::Flag_Attacker, 9, 28);
         field.run(Fix64::One);

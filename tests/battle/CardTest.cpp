@@ -135,6 +135,13 @@ TEST(CardTest, WhatElseTheyDo) {
         for (const BattleUnit* u : called) EXPECT_NE(u->_ai->getCurTargetUnitID(), banner);
     }
     {
+        GameField field; // a run-up ends where one waits
+        const BattleUnit& rig = *field.play("warrig", 9, 24).front();
+        field.play("banner");
+        field.run(Fix64(8));
+        EXPECT_FALSE(rig._attackModule->isCharged());
+    }
+    {
         GameField field; // blows meet the shield, then the armour
         BattleUnit& u = *field.play("bulwark").front();
         field.run(Fix64::Two);
@@ -176,11 +183,36 @@ TEST(CardTest, NobodyIsLeftStanding) {
         EXPECT_LT(drone._health, drone._curMaxHealth);
     }
     {
+        GameField field; // who jumps over wrecks doesn't land in the one below it, where nobody could hit him
+        for (const int x : {8, 9})
+            for (const int z : {33, 34}) field.state()._squadGrid(x, z).flags |= GridNode::kGridFlag_LOS1;
+        const BattleUnit& flyer = field.addFoe(9, 34, UnitClass::kCatFlag_Air);
+        const BattleUnit& jumper = *field.play("bulwark", 9, 29).front();
+        field.run(Fix64(7));
+        EXPECT_LT(flyer._health, flyer._curMaxHealth);
+        EXPECT_TRUE(field.state().canDeploy(static_cast<int>(jumper._pos.x), static_cast<int>(jumper._pos.z), true));
+    }
+    {
         GameField field; // a building that is put in their way doesn't stop them
         const BattleUnit& guard = field.add("guard", BattleUnit::Flag_Attacker, 9, 28);
         field.run(Fix64::One);
         field.play("nest", 9, 32);
         field.run(Fix64(12));
+        EXPECT_GT(guard._pos.z, Fix64(36));
+    }
+    {
+        GameField field; // on whom an enemy's building is put steps out of it and strikes it
+        field.play("welder");
+        const BattleUnit& banner = field.add("banner", BattleUnit::Flag_Opponent, 9, 28);
+        field.run(Fix64(4));
+        EXPECT_LT(banner._health, banner._curMaxHealth);
+    }
+    {
+        GameField field; // who is called back through a wall goes on instead
+        field.addWallAcross(30);
+        const BattleUnit& guard = field.add("guard", BattleUnit::Flag_Attacker, 9, 32);
+        field.play("banner");
+        field.run(Fix64(6));
         EXPECT_GT(guard._pos.z, Fix64(36));
     }
     for (const char* type : {"roamer", "guard", "hounds"}) {

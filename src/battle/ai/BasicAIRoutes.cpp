@@ -82,18 +82,21 @@ bool BasicAI::searchOnTheWay(BattleState& bstate, Pursuit& pursuit) {
 }
 
 void BasicAI::waitAtRallyPoint(BattleState& bstate, BattleUnit& rally) {
-    if (!_parentUnit->_seeker) { // it would never arrive, and the others would wait for it
+    SeekModule* seeker = _parentUnit->_seeker.get();
+    if (!seeker || seeker->getNextWallTarget(*bstate._unitFactory)) { // it would never arrive; others would wait
         _setState(bstate, State::Attack);
         return;
     }
     const Fix64 reach = Fix64::Max(myClass().radius, rally._unitClass->atkRange - Fix64::One);
     const bool far = FPVec3::DistanceSq2D(_parentUnit->_pos, rally._pos) > Fix64::Sq(reach);
     if (far)
-        _parentUnit->_seeker->seekTarget(bstate, rally, true);
+        seeker->seekTarget(bstate, rally, true);
     else
-        _parentUnit->_seeker->clearTarget(bstate);
+        seeker->clearTarget(bstate);
     if ((far || wasPushed()) && _data._moveDelay <= Fix64::Zero) move(bstate, far);
-    if (!far) setAnim(bstate, Anim::Victory);
+    if (far) return;
+    resetCharge(bstate); // no run-up outlasts the wait
+    setAnim(bstate, Anim::Victory);
 }
 
 // ---- patrols

@@ -88,7 +88,9 @@ Walker::Goal Walker::findGoal(BattleState& bstate) {
     if (_targetID < 1) return {_hasTargetPos, _targetPos};
     if (const BattleUnit* target = bstate._unitFactory->getUnit(_targetID)) {
         _targetPos = goalAt(bstate, *target);
-        return {true, _targetPos, (target->_unitClass->catFlags & UnitClass::kCatFlag_Structure) != 0};
+        const bool flies = target->checkAnyFlag(BattleUnit::Flag_Flyer);
+        return {true, _targetPos, (target->_unitClass->catFlags & UnitClass::kCatFlag_Structure) != 0,
+                flies && inCollision(bstate, target->_pos, false)};
     }
     if (isJumping()) return {true, _targetPos};
     clearTarget(bstate);
@@ -206,8 +208,9 @@ void Walker::findRoute(BattleState& bstate, const FPVec3& start, const Goal& goa
     const UnitClass& unitClass = *_parentUnit->_unitClass;
     _wallUnitIDs.clear();
     bstate._pathFinder->findPath(bstate, start, goal.pos, _parentUnit->getAttackerFlags(),
-                                 _enablePathHints && goal.structure, unitClass.jumpDist, unitClass.organicPaths, _path,
-                                 _wallUnitIDs);
+                                 _enablePathHints && goal.structure,
+                                 goal.hovers ? 0 : unitClass.jumpDist, // struck from beside the wreck, not from within
+                                 unitClass.organicPaths, _path, _wallUnitIDs);
     const Fix64 jitter = bstate._dataSet->unitDefs->unitCommon->pathJitter;
     for (PathFinder::ResNode& node : _path) {
         if (node.flags & PathFinder::ResNode::kPathResNodeFlag_Jump) continue;

@@ -61,6 +61,7 @@ private:
         bool valid = false;
         FPVec3 pos;
         bool structure = false; // the target is one
+        bool hovers = false;    // the target does, where nobody can stand
     };
     struct Avoidance {
         FPVec3 impulse; // for the next frame

@@ -91,7 +91,8 @@ ZOL::StoreDefs::ItemRef soldItem(const Definitions& definitions, const Player& p
     if (!item) throw Refused{"the store doesn't know " + id};
     const auto sold = definitions.store.processStoreTests(
         *item, [&player](const auto& tests) { return player.meetsRequirements(tests); });
-    if (sold->weight <= 0 || sold->enabled == 0) throw Refused{id + " isn't for sale"};
+    // What he can't use any more isn't shown to him; a tap that came first is no fraud.
+    if ((*item)->weight <= 0 || sold->enabled == 0) throw Refused{id + " isn't for sale"};
     return sold;
 }
 

@@ -10,6 +10,7 @@ using namespace QuenCore;
 
 namespace {
 
+constexpr std::int64_t kDay = 86'400;
 constexpr const char *kGroups = "store", *kFormerGroups = "storeFormer";
 
 } // namespace
@@ -78,8 +79,10 @@ void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, s
         if (!record.isObject() || (isOfNow && records == former_)) continue;
         const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;
         const std::int64_t end = ZOL::StoreDefs::getCloseTime(group.time, start);
+        // Who had no line at the end tells later what he bought before.
+        const std::int64_t lateness = madeAfter / 1000 < end ? kDay : kOnItsWay;
         ASObject& items = *record.object()->get("items").object();
-        if (now_ < start || now_ >= end + kOnItsWay || items.getLong(item.id, 0) < count) continue;
+        if (now_ < start || now_ >= end + lateness || items.getLong(item.id, 0) < count) continue;
         items.put(item.id, items.getLong(item.id, 0) - count);
         return;
     }
@@ -91,7 +94,8 @@ ZOL::StoreDefs::ItemRef soldItem(const Definitions& definitions, const Player& p
     if (!item) throw Refused{"the store doesn't know " + id};
     const auto sold = definitions.store.processStoreTests(
         *item, [&player](const auto& tests) { return player.meetsRequirements(tests); });
-    if (sold->weight <= 0 || sold->enabled == 0) throw Refused{id + " isn't for sale"};
+    // What he can't use any more isn't shown to him; a tap that came first is no fraud.
+    if ((*item)->weight <= 0 || sold->enabled == 0) throw Refused{id + " isn't for sale"};
     return sold;
 }
 

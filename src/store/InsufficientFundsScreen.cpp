@@ -64,6 +64,7 @@ std::string InsufficientFundsScreen::message() const {
 }
 
 void InsufficientFundsScreen::onMovieLoaded() {
+    _needed = owned() + required().val;
     const Currency type = required().type;
     _buttonHC = UIUtil::createButton(_movie, "btn_hc", LocaleManager::text("currency_popup_buy_soft_button"),
                                      [this] { onSoftClick(); });
@@ -100,17 +101,16 @@ void InsufficientFundsScreen::settle(bool isBought) {
 void InsufficientFundsScreen::onSoftClick() {
     _buttonHC->setEnabled(false);
     // Who is sent to the store for gems may get there what is missing here.
-    const auto hasEnough = [this, needed = owned() + required().val] { return owned() >= needed; };
     UserManager::instance()
         ->purchaseSoftCurrencyWithHard(required().val, required().type)
-        ->then(whileAlive(this, [this] { settle(true); }), whileAlive(this, [=, this] { settle(hasEnough()); }));
+        ->then(whileAlive(this, [this] { settle(true); }), whileAlive(this, [this] { settle(hasEnough()); }));
 }
 
 void InsufficientFundsScreen::onShopClick() {
     const Currency type = required().type;
     const char* group = type == Currency::hardC ? "iap" : isTicket(type) ? "" : "currency";
     showScreen(false);
-    if (!visitStore(group, whileAlive(this, [this] { settle(true); }))) settle(false);
+    if (!visitStore(group, whileAlive(this, [this] { settle(hasEnough()); }))) settle(false);
 }
 
 void InsufficientFundsScreen::onBackPressed() {

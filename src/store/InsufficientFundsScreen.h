@@ -1,5 +1,5 @@
 // Opens when a price is higher than what the player has of a currency. He can buy what is missing with gems, or look in
-// the store: whoever waits for the promise then tries again. Rejected when he does neither.
+// the store: whoever waits for the promise then tries again. Rejected when he still lacks it.
 #pragma once
 
 #include "core/Promise.h"
@@ -37,12 +37,14 @@ private:
     const CurrencySet::Currency& required() const { return params<Params>().currencyRequired; }
     bool isSoldForGems() const; // else the store has it
     std::int64_t owned() const; // of that currency
+    bool hasEnough() const { return owned() >= _needed; }
     std::string message() const;
     void onSoftClick();
     void onShopClick();
     void settle(bool isBought);
 
     const DeferredPtr _dfd = Deferred::create();
+    std::int64_t _needed = 0;
     bool _isSettled = false;
     std::unique_ptr<Button> _buttonHC, _buttonShop;
 };

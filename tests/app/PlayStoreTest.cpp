@@ -136,7 +136,7 @@ run 2
 }
 
 // What the button says is what he pays, also for all that is left of a thing; and who has no gems can still eat, also
-// after he has looked for some in the store and left it by a tab.
+// after he has looked for some in the store and left it by a tab. Who comes back without any isn't asked again.
 TEST_F(PlayStore, PricesAreThoseOfTheButtons) {
     const int hours = int(36 - QuenCore::Date::currentTimeMillis() / 3'600'000 % 24) % 24; // far from midnight
     run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n", hours);
@@ -175,9 +175,13 @@ run 1
 press btn_hardbuy
 wait InsufficientFundsScreen 20
 run 1
-back
-gone InsufficientFundsScreen 20
+press btn_shop
+wait StoreScreen 20
 run 1
+back
+gone StoreScreen 20
+run 1
+gone InsufficientFundsScreen 5
 press btn_hardbuy
 wait InsufficientFundsScreen 20
 run 1

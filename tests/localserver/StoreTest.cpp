@@ -96,11 +96,17 @@ TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
     const ZOL::StoreGroup& weekend = *definitions.store.groups["weekend"];
     const auto opening = *ZOL::StoreOpening::at(weekend, Date::currentTimeSecs(), true);
     EXPECT_EQ(opening.end - opening.start, 2 * kDay);
-    for (const auto& [after, isSold] : {std::pair(500, true), {700, false}}) {
+    const struct {
+        int after;
+        bool hasLine, isSold;
+    } cases[] = {{500, true, true}, {700, true, false}, {5000, false, true}, {90'000, false, false}};
+    for (const auto& [after, hasLine, isSold] : cases) {
         moveTo(opening.end - 60);
         give("hardC", 200);
         EXPECT_EQ(left("weekend", "nightWatch"), 1);
-        pass(60 + after);
+        pass(61);
+        if (hasLine) send("batch", request("setCookie", ASObject::make({{"cookie", "x"}}), "user"));
+        pass(after);
         EXPECT_EQ(buys("weekend", "nightWatch"), isSold) << after;
         EXPECT_FALSE(buys("weekend", "nightWatch")) << "there was one";
     }

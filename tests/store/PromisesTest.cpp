@@ -208,33 +208,52 @@ TEST_F(PromisesTest, CratesKeepTheirChances) {
     }
 }
 
-// Whoever has all stars of all cards and guns finds no good that is nothing but tags or parts for them.
+// Tags and parts are sold until nothing is left to be made of them.
 TEST_F(PromisesTest, NobodyIsSoldWhatHeCantUse) {
-    change("battleCards", [](ASObject& cards) {
-        for (const std::string& type : DataDefs::units().getCardTypes())
-            cards.put(type, ASObject::make({{"evo", std::ssize(*DataDefs::units().getUnitEvolutions(type)) - 1}}));
-    });
-    change("shooter", [](ASObject& gear) {
-        const auto defs = ShooterDefs::instance();
-        for (const auto& [id, gun] : defs->weaponDefs)
-            gear.put(id, GearProgress::makeRecord(
-                             "weapon", id, 0, defs->weapons.getMaxEvolution(gun->rows().baseStatsID) - 1, 0, {}));
-    });
-    change("inventory", [](ASObject& inventory) {
-        const ObjectRef items = ASObject::make();
-        for (const auto& [name, levels] : InventoryDefs::instance()->itemDefs)
-            items->put(name, ASObject::make({{"c", 0}, {"lc", 70}}));
-        inventory.put("items", items);
-    });
-    signIn();
-    for (const auto& section : StoreInfoUtil::sectionsOf(HubLoop::Global, false))
-        for (const auto& item : section.items) {
+    const auto defs = ShooterDefs::instance();
+    std::map<std::string, std::int64_t> needed; // parts, for all stars of a gun
+    for (const auto& [id, gun] : defs->weaponDefs) {
+        const std::string_view steps = gun->rows().baseStatsID;
+        for (int star = UserManager::shUser()->findWeapon(id) ? 1 : 0; star < defs->weapons.getMaxEvolution(steps);
+             star++)
+            for (const auto& [part, count] : *defs->weapons.getBaseStatsDef(steps, star)->cost->items)
+                needed[std::string(part)] += Convert::toInt64(count);
+    }
+    for (const int missing : {1, 0}) {
+        change("battleCards", [missing](ASObject& cards) {
+            for (const std::string& type : DataDefs::units().getCardTypes()) {
+                const auto last = std::ssize(*DataDefs::units().getUnitEvolutions(type)) - 1;
+                cards.put(type, ASObject::make({{"evo", std::max<std::int64_t>(0, last - missing)}}));
+            }
+        });
+        change("inventory", [&](ASObject& inventory) {
+            const ObjectRef items = ASObject::make();
+            for (const auto& [part, count] : needed)
+                items->put(part, ASObject::make({{"c", 0}, {"lc", count - missing}}));
+            inventory.put("items", items);
+        });
+        signIn();
+        for (const auto& [id, item] : StoreDefs::instance()->items) {
             const RewardSet& content = StoreDefs::instance()->content[item->content.view()]->reward;
-            bool isUsed = !CurrencySet::isZero(content.cur) || content.tables->size() > 0;
-            for (const std::string_view thing : content.items->keys())
-                isUsed |= upgradeNeedOf(*InventoryDefs::instance()->getItemDef(thing)).target > 0;
-            EXPECT_TRUE(isUsed) << item->id.str();
+            const bool isMaterial =
+                CurrencySet::isZero(content.cur) && content.items->size() == 1 &&
+                upgradeNeedOf(*InventoryDefs::instance()->getItemDef(content.items->keys()[0])).isFound;
+            EXPECT_EQ(Store::itemFor(id)->weight > 0, !isMaterial || missing > 0) << id;
         }
+    }
+}
+
+// The server may have drawn parts for him that he hasn't heard of yet.
+TEST_F(PromisesTest, WhatIsShownIsSold) {
+    begin(levels().back().xp);
+    signIn();
+    change("inventory", [](ASObject& inventory) {
+        inventory.get("items").object()->put("wpartsmg", ASObject::make({{"c", 70}, {"lc", 70}}));
+    });
+    UserManager::user->store->purchaseItem("shooterDaily", "smgParts", "sh", 1);
+    talk();
+    EXPECT_THAT(fatal, testing::ElementsAre());
+    EXPECT_EQ(owned()["item wpartsmg"], 75);
 }
 
 TEST_F(PromisesTest, GemsBuyWhatIsMissing) {

@@ -1,5 +1,6 @@
 #include "city/villagers/VillagerGear.h"
 
+#include "city/activities/ScavengeActivity.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/villagers/VillagerLinks.h"
 #include "ui/LocaleManager.h"
@@ -31,14 +32,15 @@ void VillagerGear::_gearButtonClicked(int slot) {
 
 // Why there is nothing to choose. Who wears all that there is for this place is told what it does.
 void VillagerGear::explain(int slot) const {
-    const bool isFree = !_villager->gateUnit && !_villager->activity;
-    if (const auto worn = isFree ? _villager->getSlotItem(slot) : nullptr)
+    const bool isOut = // who is in bed or at school can be dressed there
+        std::dynamic_pointer_cast<ScavengeActivity>(_city.getContext()->activities[_villager->activity]) != nullptr;
+    if (const auto worn = !_villager->gateUnit && !isOut ? _villager->getSlotItem(slot) : nullptr)
         UIUtil::InfoPanel(&_screen, LocaleManager::text(worn->name.view()), LocaleManager::text(worn->desc.view()));
     else
         UIUtil::InfoPanel(&_screen, LocaleManager::text("slot_title_" + std::to_string(slot)),
-                          LocaleManager::text(_villager->gateUnit   ? "city_error_villager_gate"
-                                              : _villager->activity ? "city_error_villager_busy"
-                                                                    : "gear_missing",
+                          LocaleManager::text(_villager->gateUnit ? "city_error_villager_gate"
+                                              : isOut             ? "city_error_villager_busy"
+                                                                  : "gear_missing",
                                               {{"name", _villager->firstName}}));
 }
 

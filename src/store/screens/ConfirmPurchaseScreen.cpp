@@ -1,6 +1,7 @@
 #include "store/screens/ConfirmPurchaseScreen.h"
 
 #include "client/Shell.h"
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
@@ -145,7 +146,8 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
     const std::string wanted = prefix + (isMoney ? "IAP_btn" : isHard ? "HC_btn" : "SC_btn");
     for (const char* kind : {"IAP_btn", "HC_btn", "SC_btn"})
         UIUtil::setUIVisible(buttonsClip, prefix + kind, prefix + kind == wanted);
-    auto button = UIUtil::createButton(buttonsClip, wanted, [this, multiplier] { _purchaseItem(multiplier); });
+    auto button = UIUtil::createButton(
+        buttonsClip, wanted, [this, multiplier] { _purchaseItem(multiplier); }, [this] { tellMissingCoins(); });
     if (label && !isMoney) button->setText(LocaleManager::text(label));
     if (isMoney)
         button->setText(storeItem->iap->storeInfo->get("price_str").ToString());
@@ -159,9 +161,19 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
     if (!isMoney) colorPrice(*button, canPay);
     button->soundEnabled = !canPay ? "" : isHard || isMoney ? "kUIHardCurrencyBuy" : "kUISoftCurrencyBuy";
     button->waitToBeSeen();
-    // He would be offered the missing coins for more gems than he gets.
-    if (!canPay && content().cur.hardC().val > 0) button->setEnabled(false);
+    // Who lacks coins is offered them for gems. Here they would cost him more of those than he gets.
+    button->setEnabled(canPay || content().cur.hardC().val == 0);
     _buyButtons.push_back(std::move(button));
+}
+
+void ConfirmPurchaseScreen::tellMissingCoins() {
+    const CurrencySet::Currency cost = storeItem->cost.cur.getMainCost(false);
+    const std::string name = LocaleManager::text(CurrencySet::getCurrencyTypeName(cost.type));
+    const std::int64_t owned = UserManager::user->currency.getStaticCurrencySet().getCurrency(cost.type).val;
+    UIUtil::InfoPanel(this, LocaleManager::text("soft_currency_required_header", {{"type", name}}),
+                      LocaleManager::text("store_coins_missing", {{"currentAmount", Culture::number(owned)},
+                                                                  {"targetAmount", Culture::number(cost.val)},
+                                                                  {"currencyType", name}}));
 }
 
 // The busy sign comes when the server has to answer, not before: as long as money is missing, the player has to act.

@@ -57,6 +57,7 @@ protected:
 
 private:
     bool isStillTrue() const;
+    void tellMissingCoins();
 
     QuenCore::Listeners<>::Key _onChange;
     std::vector<std::unique_ptr<Button>> _buyButtons;

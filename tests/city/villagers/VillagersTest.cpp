@@ -1,5 +1,6 @@
 // The screens about villagers, with the game's own movies, while things happen to the people whom they show.
 #include "city/activities/ScavengeActivity.h"
+#include "city/activities/VillagerTasks.h"
 #include "city/portraits/CardWorkerLrgClass.h"
 #include "city/villagers/ScavengeDanger.h"
 #include "city/villagers/ScavengeDeckScreen.h"
@@ -40,6 +41,14 @@ protected:
     template<class Screen>
     static bool isOpen() {
         return ScreenManager::instance()->getFirstScreen<Screen>() != nullptr;
+    }
+    static bool isToldBy(const PopupScreen& popup, const std::string& words) {
+        bool isThere = false;
+        UIUtil::iterateHierarchy(*popup.getMovieClip(), [&](movie::DisplayObject& part) {
+            const auto* field = dynamic_cast<movie::TextField*>(&part);
+            isThere |= field && field->text() == words;
+        });
+        return isThere;
     }
     VillagerPtr anybody() const {
         for (const auto& [id, villager] : city->villagers)
@@ -136,11 +145,7 @@ TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
         run(1);
         PopupScreen* reason = ScreenManager::instance()->getFirstScreen<PopupScreen>();
         ASSERT_TRUE(reason) << button;
-        std::vector<std::string> words;
-        UIUtil::iterateHierarchy(*reason->getMovieClip(), [&](movie::DisplayObject& part) {
-            if (const auto* field = dynamic_cast<movie::TextField*>(&part)) words.push_back(field->text());
-        });
-        EXPECT_TRUE(std::ranges::count(words, LocaleManager::text("city_error_blockmode_defend"))) << button;
+        EXPECT_TRUE(isToldBy(*reason, LocaleManager::text("city_error_blockmode_defend"))) << button;
         reason->destroyScreen();
         run(1);
         EXPECT_FALSE(page->destroyed()) << button;
@@ -148,6 +153,22 @@ TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
         run(1);
     }
     EXPECT_TRUE(dead->isDead());
+}
+
+// He could wear something in bed, too: there is nothing.
+TEST_F(VillagersTest, WhoIsIllIsNotTooBusyForTools) {
+    openScene();
+    const VillagerPtr ill = anybody();
+    const auto clinic = createLocalActivity<HealVillagerActivity>(*city, nullptr, {}, nullptr);
+    ill->activity = clinic->id;
+    const ScreenPtr page = WorkerInfoScreen::factory(*scene, ill);
+    ScreenManager::instance()->addScreenAtRoot(page);
+    run(30);
+    press(*page, "gear_primary_btn");
+    run(1);
+    const PopupScreen* reason = ScreenManager::instance()->getFirstScreen<PopupScreen>();
+    ASSERT_TRUE(reason);
+    EXPECT_TRUE(isToldBy(*reason, LocaleManager::text("gear_missing")));
 }
 
 TEST_F(VillagersTest, NobodyPaysToFetchWhoIsBackAtTheGate) {

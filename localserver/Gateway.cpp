@@ -209,6 +209,7 @@ void Gateway::letWait(bool isAllowed) {
         Turns::Turn turn(turns_, kServer);
         const std::lock_guard lock(turn);
         isWaitingAllowed_ = isAllowed;
+        ending_ = Clock::now();
     }
     met_.notify_all();
 }
@@ -398,8 +399,10 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             wait(request, lock);
             continue;
         }
-        // It goes on when it comes again.
-        if ((!isWaitingAllowed_ || isCrowdedFor(request)) && !request.aside) throw Error("others wait for the thread");
+        // It goes on when it comes again; but a server that starts anew has forgotten it.
+        constexpr std::chrono::seconds kToFinish{3};
+        const bool isOver = !isWaitingAllowed_ && Clock::now() > ending_ + kToFinish;
+        if ((isOver || isCrowdedFor(request)) && !request.aside) throw Error("others wait for the thread");
         lock.unlock();
         if (request.aside)
             workAside(request);

@@ -25,7 +25,8 @@ public:
     std::string answer(const std::string& command, const std::string& body);
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
-    // long ones fail: they go on when they come again. So they do in a crowd.
+    // long ones have some seconds to end: then they fail, and go on when they come again. In a crowd they do so at
+    // once.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);
@@ -77,7 +78,8 @@ private:
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
     bool isWaitingAllowed_ = true;
-    int waiting_ = 0; // requests, for another player
+    std::chrono::steady_clock::time_point ending_; // when it was last forbidden
+    int waiting_ = 0;                              // requests, for another player
 
     // What takes long is done while others are served, in turns. Reported battles run again with data of their own.
     Turns aside_; // never locked together with the other

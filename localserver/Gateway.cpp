@@ -41,6 +41,9 @@ constexpr const char* kLogin = "user/login";
 // Who has his turns beside the accounts. Those that were made in a crowd have theirs together.
 constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
 
+// Ends what is done aside. No Error: the work would take it for one of its own.
+struct Over {};
+
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
 // These carry another player's id, or none.
@@ -209,7 +212,8 @@ void Gateway::letWait(bool isAllowed) {
         Turns::Turn turn(turns_, kServer);
         const std::lock_guard lock(turn);
         isWaitingAllowed_ = isAllowed;
-        ending_ = Clock::now();
+        constexpr std::chrono::seconds kToFinish{3};
+        end_ = isAllowed ? Clock::time_point::max() : Clock::now() + kToFinish;
     }
     met_.notify_all();
 }
@@ -253,6 +257,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     std::vector<Request::Part> done; // it may take long to forget them: others have their turn then
     Turns::Turn turn(turns_, read->sender, read->member);
     Lock lock(turn);
+    if (isOver()) return {};
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();
     const RequestPtr request = requests_.try_emplace(digest, read).first->second;
@@ -400,9 +405,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             continue;
         }
         // It goes on when it comes again; but a server that starts anew has forgotten it.
-        constexpr std::chrono::seconds kToFinish{3};
-        const bool isOver = !isWaitingAllowed_ && Clock::now() > ending_ + kToFinish;
-        if ((isOver || isCrowdedFor(request)) && !request.aside) throw Error("others wait for the thread");
+        if (isOver() || (isCrowdedFor(request) && !request.aside)) throw Error("others wait for the thread");
         lock.unlock();
         if (request.aside)
             workAside(request);
@@ -432,11 +435,16 @@ void Gateway::workAside(Request& request) {
     const std::lock_guard lock(turn);
     auto start = WorkClock::now();
     const auto count = [&] { request.worked += WorkClock::now() - start; };
+    const auto expectTime = [this] {
+        if (isOver()) throw Over();
+    };
+    expectTime();
     request.results.push_back(std::exchange(request.aside, {})([&] {
         count();
         turn.unlock();
         turn.goOn();
         turn.lock();
+        expectTime();
         start = WorkClock::now();
     }));
     count();

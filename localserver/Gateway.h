@@ -5,6 +5,8 @@
 #include "localserver/Form.h"
 #include "localserver/Turns.h"
 
+#include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <map>
@@ -58,6 +60,7 @@ private:
     bool answerNext(Request& request); // false: it must wait, and nothing of it has happened
     void wait(Request& request, Lock& lock);
     bool mayWait(const Request& request, const Session* session) const;
+    bool isOver() const { return std::chrono::steady_clock::now() > end_.load(); }
     void updateQuests(Request& request); // of who sends it, if the client's are old
     // What the command says, or why it doesn't.
     QuenCore::ObjectRef run(Request& request, const std::string& command, const Form& arguments, Session* session);
@@ -78,8 +81,9 @@ private:
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
     bool isWaitingAllowed_ = true;
-    std::chrono::steady_clock::time_point ending_; // when it was last forbidden
-    int waiting_ = 0;                              // requests, for another player
+    int waiting_ = 0; // requests, for another player
+    // For all that is at work.
+    std::atomic<std::chrono::steady_clock::time_point> end_{std::chrono::steady_clock::time_point::max()};
 
     // What takes long is done while others are served, in turns. Reported battles run again with data of their own.
     Turns aside_; // never locked together with the other

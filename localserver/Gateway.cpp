@@ -140,11 +140,9 @@ const Gateway::Request::Part* Gateway::Request::login() const {
 }
 
 bool Gateway::Request::readBatch(const Form& form) {
-    constexpr std::ptrdiff_t kMostValues = 500'000; // each takes some 70 bytes, however short it is
     const auto json = [&form](const char* name) {
         const auto found = form.find(name);
-        const bool isReadable = found != form.end() && std::ranges::count(found->second, ',') < kMostValues;
-        return isReadable ? parseJsonAsLists(found->second).value_or(Value()) : Value();
+        return found == form.end() ? Value() : parseJsonAsLists(found->second).value_or(Value());
     };
     if (!readCalls(json("calls"))) return false;
     forEntries(json("guids"), [&](const std::string& type, const Value& group) {

@@ -980,6 +980,9 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
     for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";
     EXPECT_EQ(send("batch", many(1, call + "}}"))->get("error"), Value("malformed batch"));
+    std::string lists = "[]";
+    for (int i = 0; i < 500'000; i++) lists += ",[]";
+    EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));
 
     session = "";
     const auto qualityFor = [this](const std::string& blanks) {

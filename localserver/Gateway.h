@@ -27,8 +27,7 @@ public:
     std::string answer(const std::string& command, const std::string& body);
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
-    // long ones have some seconds to end: then they fail, and go on when they come again. In a crowd they do so at
-    // once.
+    // long ones have some seconds to end. Then they fail, as they do in a crowd, and go on when they come again.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);
@@ -82,7 +81,7 @@ private:
     std::int64_t lastNow_ = 0;
     bool isWaitingAllowed_ = true;
     int waiting_ = 0; // requests, for another player
-    // For all that is at work.
+    // The server's: what is at work then fails. Any thread may ask.
     std::atomic<std::chrono::steady_clock::time_point> end_{std::chrono::steady_clock::time_point::max()};
 
     // What takes long is done while others are served, in turns. Reported battles run again with data of their own.

@@ -77,7 +77,7 @@ void Accounts::noteNew(const std::string& id, std::int64_t time) {
     constexpr std::size_t kFew = 3;
     const std::lock_guard lock(mutex_);
     if (latest_.size() == kFew) {
-        if (latest_.front() > time - kHour) crowd_.emplace(id, time);
+        if (latest_.front() > time - kHour) crowd_.insert(id);
         latest_.pop_front();
     }
     latest_.push_back(time);
@@ -86,13 +86,6 @@ void Accounts::noteNew(const std::string& id, std::int64_t time) {
 bool Accounts::isOfCrowd(const std::string& id) const {
     const std::lock_guard lock(mutex_);
     return crowd_.contains(id);
-}
-
-bool Accounts::isOfNewCrowd(const std::string& id) const {
-    constexpr std::int64_t kDay = 86'400'000;
-    const std::lock_guard lock(mutex_);
-    const auto found = crowd_.find(id);
-    return found != crowd_.end() && found->second > Date::currentTimeMillis() - kDay;
 }
 
 void Accounts::reset(std::string_view id, const ASObject& sections) {

@@ -6,9 +6,9 @@
 #include "localserver/Database.h"
 
 #include <deque>
-#include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -30,8 +30,6 @@ public:
     // Whether three others were made within the hour before it: then somebody makes them by the hundred, and they count
     // as one player. Any thread may ask.
     bool isOfCrowd(const std::string& id) const;
-    // The same, and it is of the last 24 hours.
-    bool isOfNewCrowd(const std::string& id) const;
     // Replaces all sections; the name stays.
     void reset(std::string_view id, const QuenCore::ASObject& sections);
 
@@ -74,7 +72,7 @@ private:
     const std::string sessionKey_;
     mutable std::mutex mutex_;        // of the next two
     std::deque<std::int64_t> latest_; // when the last three were made; ms
-    std::map<std::string, std::int64_t> crowd_; // when each was made; ms
+    std::set<std::string> crowd_;
 };
 
 } // namespace localserver

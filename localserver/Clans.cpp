@@ -55,6 +55,7 @@ bool Clans::isNeighbour(std::string_view user) {
 Clans::Clans(Accounts& accounts, const ZOL::CommonDefs& rules)
     : accounts_(accounts), database_(accounts.database()), channels_(database_), rules_(rules) {
     database_.run("CREATE TABLE IF NOT EXISTS clan (id TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, details TEXT)");
+    database_.run("CREATE INDEX IF NOT EXISTS clan_name ON clan(name, id)");
     database_.run(
         "CREATE TABLE IF NOT EXISTS clanMember (user TEXT PRIMARY KEY, clan TEXT, rank INTEGER, joined INTEGER)");
     database_.run("CREATE INDEX IF NOT EXISTS clanMember_clan ON clanMember(clan)");

@@ -27,7 +27,7 @@ constexpr std::size_t kLongestName = 128;
 Value plainOk(Call&) { return ok(); }
 Value yes(Call&) { return true; }
 Value printError(Call& call) {
-    Log::Error("a client reports: " + Json::encode(call.text("message"))); // control characters escaped
+    Log::Warn("a client reports: " + Json::encode(call.text("message"))); // control characters escaped
     keepReport(call);
     return ok();
 }

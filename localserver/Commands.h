@@ -99,7 +99,7 @@ struct Server {
     // Read when first needed.
     const Definitions& definitions();
 
-    NewKeys newKeys{accounts};
+    NewKeys newKeys = {};
     std::shared_ptr<const Definitions> definitionsRead = {};
     LiveMatches liveMatches = {};
     QuenCore::Chance chance = unforeseenChance();

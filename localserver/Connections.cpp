@@ -71,6 +71,19 @@ Connections::Request plain(http::request<http::string_body> request) {
             .takesGzip = request[http::field::accept_encoding].find("gzip") != boost::string_view::npos};
 }
 
+// Who calls from this machine may have got the port of a server that starts anew, for a moment.
+tcp::acceptor listenAt(asio::io_context& context, int port) {
+    const tcp::endpoint place(asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(port));
+    for (int tries = 0; port != 0 && tries < 20; tries++) {
+        try {
+            return {context, place};
+        } catch (const boost::system::system_error&) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+    }
+    return {context, place};
+}
+
 template<class Body>
 http::response<Body> encoded(const Connections::Answer& answer, typename Body::value_type body, bool isLast) {
     http::response<Body> response(static_cast<http::status>(answer.status), 11, std::move(body));
@@ -130,9 +143,8 @@ private:
 };
 
 Connections::Server::Server(int port, Handler handler)
-    : handler_(std::move(handler)),
-      acceptor_(context_, {asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(port)}),
-      port_(acceptor_.local_endpoint().port()), change_(context_, Clock::time_point::max()) {
+    : handler_(std::move(handler)), acceptor_(listenAt(context_, port)), port_(acceptor_.local_endpoint().port()),
+      change_(context_, Clock::time_point::max()) {
     keepToOurselves(acceptor_.native_handle());
     asio::co_spawn(context_, accept(), asio::detached);
     thread_ = std::jthread([this] { context_.run(); });

@@ -66,7 +66,7 @@ std::string fileNameOf(std::string name) {
 } // namespace
 
 void keepReport(const Call& call) {
-    auto file = newFile(call, "reports", "");
+    auto file = newFile(call, call.session ? "reports" : "strangers", "");
     if (!file) return;
     *file << part(call, "message") << "\n\n"
           << part(call, "stackTrace") << "\n\nDevice: " << part(call, "platformDetails")

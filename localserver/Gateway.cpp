@@ -41,6 +41,9 @@ constexpr const char* kLogin = "user/login";
 // Who has his turns beside the accounts. Those that were made in a crowd have theirs together.
 constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
 
+// Ends what is done aside. No Error: the work would take it for one of its own.
+struct Over {};
+
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
 // These carry another player's id, or none.
@@ -137,11 +140,9 @@ const Gateway::Request::Part* Gateway::Request::login() const {
 }
 
 bool Gateway::Request::readBatch(const Form& form) {
-    constexpr std::ptrdiff_t kMostValues = 500'000; // each takes some 70 bytes, however short it is
     const auto json = [&form](const char* name) {
         const auto found = form.find(name);
-        const bool isReadable = found != form.end() && std::ranges::count(found->second, ',') < kMostValues;
-        return isReadable ? parseJsonAsLists(found->second).value_or(Value()) : Value();
+        return found == form.end() ? Value() : parseJsonAsLists(found->second).value_or(Value());
     };
     if (!readCalls(json("calls"))) return false;
     forEntries(json("guids"), [&](const std::string& type, const Value& group) {
@@ -209,6 +210,8 @@ void Gateway::letWait(bool isAllowed) {
         Turns::Turn turn(turns_, kServer);
         const std::lock_guard lock(turn);
         isWaitingAllowed_ = isAllowed;
+        constexpr std::chrono::seconds kToFinish{3};
+        end_ = isAllowed ? Clock::time_point::max() : Clock::now() + kToFinish;
     }
     met_.notify_all();
 }
@@ -252,6 +255,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     std::vector<Request::Part> done; // it may take long to forget them: others have their turn then
     Turns::Turn turn(turns_, read->sender, read->member);
     Lock lock(turn);
+    if (isOver()) return {};
     if (!maintenance_.empty()) return Json::encode(ASObject::make({{"error", maintenance_}, {"maintain", 1}}));
     forgetOld();
     const RequestPtr request = requests_.try_emplace(digest, read).first->second;
@@ -398,8 +402,8 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             wait(request, lock);
             continue;
         }
-        // It goes on when it comes again.
-        if ((!isWaitingAllowed_ || isCrowdedFor(request)) && !request.aside) throw Error("others wait for the thread");
+        // It goes on when it comes again; but a server that starts anew has forgotten it.
+        if (isOver() || (isCrowdedFor(request) && !request.aside)) throw Error("others wait for the thread");
         lock.unlock();
         if (request.aside)
             workAside(request);
@@ -429,11 +433,16 @@ void Gateway::workAside(Request& request) {
     const std::lock_guard lock(turn);
     auto start = WorkClock::now();
     const auto count = [&] { request.worked += WorkClock::now() - start; };
+    const auto expectTime = [this] {
+        if (isOver()) throw Over();
+    };
+    expectTime();
     request.results.push_back(std::exchange(request.aside, {})([&] {
         count();
         turn.unlock();
         turn.goOn();
         turn.lock();
+        expectTime();
         start = WorkClock::now();
     }));
     count();

@@ -5,6 +5,8 @@
 #include "localserver/Form.h"
 #include "localserver/Turns.h"
 
+#include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <map>
@@ -25,7 +27,7 @@ public:
     std::string answer(const std::string& command, const std::string& body);
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
-    // long ones fail: they go on when they come again. So they do in a crowd.
+    // long ones have some seconds to end. Then they fail, as they do in a crowd, and go on when they come again.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);
@@ -57,6 +59,7 @@ private:
     bool answerNext(Request& request); // false: it must wait, and nothing of it has happened
     void wait(Request& request, Lock& lock);
     bool mayWait(const Request& request, const Session* session) const;
+    bool isOver() const { return std::chrono::steady_clock::now() > end_.load(); }
     void updateQuests(Request& request); // of who sends it, if the client's are old
     // What the command says, or why it doesn't.
     QuenCore::ObjectRef run(Request& request, const std::string& command, const Form& arguments, Session* session);
@@ -78,6 +81,8 @@ private:
     std::int64_t lastNow_ = 0;
     bool isWaitingAllowed_ = true;
     int waiting_ = 0; // requests, for another player
+    // The server's: what is at work then fails. Any thread may ask.
+    std::atomic<std::chrono::steady_clock::time_point> end_{std::chrono::steady_clock::time_point::max()};
 
     // What takes long is done while others are served, in turns. Reported battles run again with data of their own.
     Turns aside_; // never locked together with the other

@@ -1,11 +1,14 @@
 // A small game and content server on this machine, so that the client can run.
 //
 //   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
-//               [--late PERCENT] [--accounts TEMPLATE]
+//               [--late PERCENT] [--accounts TEMPLATE] [--memory MB]
 //
 // --delay, --lost and --late make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn
 // says. The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads
 // too. Prints "listening on PORT" once it does.
+//
+// Players fill its memory slowly, as an object's keys stay there (core/KeyPool.h). With more than --memory the server
+// starts anew, and they don't notice: so nobody is ever refused for what others have brought.
 #include "core/ClockShift.h"
 #include "core/Date.h"
 #include "core/Errors.h"
@@ -14,38 +17,28 @@
 #include "localserver/HttpServer.h"
 
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include <sys/stat.h>
+#include <unistd.h>
 
-int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--content", ""}, {"--state", ""},          {"--port", "0"},
-                                               {"--later", "0"},  {"--delay", "0"},         {"--lost", "0"},
-                                               {"--late", "0"},   {"--accounts", "default"}};
-    bool isKnown = true;
-    for (int i = 1; i < count; i += 2) {
-        isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
-        if (isKnown) options[words[i]] = words[i + 1];
-    }
-    const char* secret = std::getenv("ZOL_SESSION_SECRET");
-    if (!isKnown || options["--content"].empty() || !secret || !*secret) {
-        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS] [--delay MS] [--lost PERCENT] [--late PERCENT] [--accounts TEMPLATE]\n";
-        return 2;
-    }
-    umask(0077); // what players write is nobody else's business
-    // Whoever sends nonsense all day shouldn't fill the disk with it.
-    const auto print = [](std::string_view line) {
-        constexpr std::size_t kLongest = 2000, kMost = 1 << 20; // of a line; in a minute
+namespace {
+
+// Whoever sends nonsense all day doesn't fill the disk with it, nor hide the server's own faults: each level has its
+// room.
+QuenCore::Log::Sink printer() {
+    return [minute = std::int64_t{0}, printed = std::size_t{0}](std::string_view line) mutable {
+        constexpr std::size_t kLongest = 2000, kMost = 100'000; // of a line; in a minute
         static std::mutex mutex;
-        static std::int64_t minute = 0;
-        static std::size_t printed = 0;
         const std::lock_guard lock(mutex);
         if (const std::int64_t now = QuenCore::Date::currentTimeSecs() / 60; now != std::exchange(minute, now))
             printed = 0;
@@ -55,7 +48,42 @@ int main(int count, char** words) {
         std::cerr.clear(); // after a full disk it would stay silent
         std::cerr << line << (printed > kMost ? "\n... and more in this minute" : "") << std::endl;
     };
-    QuenCore::Log::setLogger(nullptr, print, print);
+}
+
+std::int64_t megabytesInUse() {
+    std::int64_t size = 0, present = 0; // pages
+    std::ifstream("/proc/self/statm") >> size >> present;
+    return present * sysconf(_SC_PAGESIZE) >> 20;
+}
+
+// Ends this program and begins it again, as the same process. Returns only when that fails.
+void startAnew(char* program, std::map<std::string, std::string>& options) {
+    std::vector<char*> words{program};
+    for (auto& [name, value] : options) words.insert(words.end(), {const_cast<char*>(name.data()), value.data()});
+    words.push_back(nullptr);
+    if (!std::freopen("/dev/null", "w", stdout)) return; // who has started it knows the port
+    execv("/proc/self/exe", words.data());
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    std::map<std::string, std::string> options{{"--content", ""}, {"--state", ""},           {"--port", "0"},
+                                               {"--later", "0"},  {"--delay", "0"},          {"--lost", "0"},
+                                               {"--late", "0"},   {"--accounts", "default"}, {"--memory", "1000"}};
+    bool isKnown = true;
+    for (int i = 1; i < count; i += 2) {
+        isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
+        if (isKnown) options[words[i]] = words[i + 1];
+    }
+    const char* secret = std::getenv("ZOL_SESSION_SECRET");
+    if (!isKnown || options["--content"].empty() || !secret || !*secret) {
+        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
+                     "SECONDS] [--delay MS] [--lost PERCENT] [--late PERCENT] [--accounts TEMPLATE] [--memory MB]\n";
+        return 2;
+    }
+    umask(0077); // what players write is nobody else's business
+    QuenCore::Log::setLogger(nullptr, printer(), printer());
     std::signal(SIGPIPE, SIG_IGN); // whoever reads what it logs may go
     // Blocked before any thread starts, so that all of them leave these to the wait below.
     sigset_t ends;
@@ -66,6 +94,7 @@ int main(int count, char** words) {
     QuenCore::setClockShift(later * 1000);
     const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time, but others tomorrow
     if (isScripted) QuenCore::countSeeds(later);
+    bool isFull = false;
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
@@ -85,8 +114,11 @@ int main(int count, char** words) {
                                        {number("--delay"), number("--lost"), number("--late")},
                                        build ? &*build : nullptr);
         std::cout << "listening on " << server.port() << std::endl;
-        int signal = 0;
-        sigwait(&ends, &signal); // then everything is closed in order
+        constexpr timespec kSecond{1, 0};
+        while (!isFull && sigtimedwait(&ends, nullptr, &kSecond) < 0)
+            isFull = !options["--state"].empty() && megabytesInUse() > number("--memory"); // else all would be lost
+        if (isFull) QuenCore::Log::Warn("the memory is full: the server starts anew");
+        options["--port"] = std::to_string(server.port());
     } catch (const QuenCore::Error& error) {
         std::cerr << error.text() << "\n";
         return 1;
@@ -94,4 +126,8 @@ int main(int count, char** words) {
         std::cerr << error.what() << "\n";
         return 1;
     }
+    if (!isFull) return 0;
+    startAnew(words[0], options);
+    std::cerr << "can't start anew\n";
+    return 1;
 }

@@ -69,6 +69,8 @@ private:
 
     // Reads a value onto the stack. Plain ones are made in their place there, which takes half the time of moving them.
     void push(const PooledKey* key, int depth) {
+        constexpr std::size_t kMostOfStrangers = 500'000; // however short they are, each takes some 70 bytes
+        if (asLists_ && ++listed_ > kMostOfStrangers) fail("too many values");
         skipSpace();
         const char c = peek();
         if (c == '{' && asLists_) {
@@ -338,6 +340,7 @@ private:
     const char* at_;
     const char* const end_;
     const bool asLists_;
+    std::size_t listed_ = 0;          // values, as lists
     std::int64_t* const newKeys_;     // how many it may still bring; null: any number
     const PooledKey* last_ = nullptr; // the key read last
 

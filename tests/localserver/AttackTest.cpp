@@ -231,6 +231,17 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
     EXPECT_NE(session, attacker);
 }
 
+// The next server wouldn't know how far it had come.
+TEST_F(AttackTest, WhatHasBegunEndsBeforeTheServer) {
+    const std::string changes = many(600, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
+    std::thread player([&] { EXPECT_NO_THROW(gateway->answer("batch", changes)); });
+    signIn();
+    while (call("getUserIDByName", ASObject::make({{"name", "Ada"}}), "user")->get("res") != Value("ok")) {
+    } // until it has begun
+    gateway->letWait(false);
+    player.join();
+}
+
 TEST_F(AttackTest, StrangersTellMuchOneAfterTheOther) {
     const std::string report = R"({"endpoint":"stats","method":"count","params":{}})", players = many(1000, report);
     session = "";
@@ -900,7 +911,7 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
 }
 
-// Keys of objects stay in memory for ever.
+// Keys of objects stay in memory.
 TEST_F(AttackTest, NobodyLeavesKeysBeforeHeIsKnown) {
     const auto object = [](const std::string& key) { return Strings::escapeData("{\"" + key + "\": [\"1\"]}"); };
     gateway->answer("batch", "session=" + object("nobodysField"));
@@ -918,10 +929,10 @@ TEST_F(AttackTest, NobodyLeavesKeysBeforeHeIsKnown) {
 TEST_F(AttackTest, KeysOfPlayersHaveAnEnd) {
     const auto stays = [this](const std::string& name) {
         std::string deck = "{";
-        for (int i = 0; i < 3000; i++) deck += '"' + name + std::to_string(i) + "\":0,";
+        for (int i = 0; i < 600; i++) deck += '"' + name + std::to_string(i) + "\":0,";
         deck.back() = '}';
         call("saveDeck", ASObject::make({{"deck", deck}, {"deckID", "0"}}));
-        return PooledKey::find(name + "2999") != nullptr;
+        return PooledKey::find(name + "599") != nullptr;
     };
     call("saveDeck", ASObject::make({{"deck", "{\"" + std::string(1000, 'x') + "\":0}"}, {"deckID", "0"}}));
     EXPECT_FALSE(PooledKey::find(std::string(1000, 'x')));
@@ -969,6 +980,9 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
     for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";
     EXPECT_EQ(send("batch", many(1, call + "}}"))->get("error"), Value("malformed batch"));
+    std::string lists = "[]";
+    for (int i = 0; i < 500'000; i++) lists += ",[]";
+    EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));
 
     session = "";
     const auto qualityFor = [this](const std::string& blanks) {

@@ -51,6 +51,7 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     showPanels({});
     _rewardsScrollArea =
         std::make_unique<ScrollArea>(find("reward/rewards/scrollarea"), ScrollArea::Direction::VERTICAL);
+    if (_rewards) _rewards->add("click", movie::Listener(this, &PostCombatModalScreenBase::onPanelTapped));
     setFooterState(_sharedParams.footerState);
     enableRewardsLoader(true);
     _movie->gotoAndPlay("anim_in");
@@ -69,6 +70,17 @@ void PostCombatModalScreenBase::setFooterState(FooterState state) {
         footer->gotoAndStop("continue");
         _continueButton = UIUtil::createButton(footer, "tap_collider", onContinue);
     }
+}
+
+// While the panel shows things it takes presses. Those that neither meet one of them nor end its explanation are meant
+// for the footer below.
+void PostCombatModalScreenBase::onPanelTapped(movie::MouseEvent& tap) {
+    if (_rerunButton || !_continueButton || !_continueButton->enabled() || _rewardToolTip->hasJustClosed()) return;
+    for (const auto* part = dynamic_cast<movie::DisplayObject*>(tap.target); part; part = part->parent())
+        if (std::ranges::find(_things, part, [](const auto& thing) { return thing.first.get(); }) != _things.end())
+            return;
+    UiEvents::playSound(_continueButton->soundEnabled);
+    onContinueClicked();
 }
 
 void PostCombatModalScreenBase::setHeader(bool missionWon, const std::string& title) {

@@ -96,6 +96,7 @@ private:
     static constexpr float _xpAnimationDuration = 1.5f;
 
     void setFooterState(FooterState state);
+    void onPanelTapped(movie::MouseEvent& tap);
     void populateAllRewards();
     void PlaceLevelUpCards();
     void showPanels(std::initializer_list<const char*> visible);

@@ -22,6 +22,7 @@ public:
     RewardToolTip(const RewardToolTip&) = delete;
 
     RewardCard::ToolTip onTap(); // for cards, which may live longer
+    bool hasJustClosed() const { return _closed != nullptr; } // by the latest press, whose tap then did its work
 
     // ---- for offers
     void hold(const MovieClipPtr& target, const StoreItem& item); // a finger has come down on it

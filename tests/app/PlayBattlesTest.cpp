@@ -96,7 +96,7 @@ wait CombatCampaignMapScreen 60
 )" + results +
         R"({"serverObj": {"ret": "the battle doesn't count"}}
 read DEFEAT 60
-press 50%,20%
+press 50%,66%
 wait CombatCampaignMapScreen 60
 )");
 }

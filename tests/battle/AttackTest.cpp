@@ -25,6 +25,8 @@ TEST(AttackUtil, FindsTheNearestEnemy) {
     EXPECT_EQ(targetOf(field, 5.5f, 5.5f), &far); // out of sight, but the only one
     BattleUnit& house = field.add(building(2, 2), Field::kOpponent, 8, 20);
     EXPECT_EQ(targetOf(field, 5.5f, 5.5f), &house); // structures are seen from everywhere
+    field.add(building(1, 1), Field::kNeutral, 5, 12);
+    EXPECT_EQ(targetOf(field, 5.5f, 5.5f), &house); // but what belongs to nobody isn't worth a journey
     BattleUnit& near = field.add(soldier(), Field::kOpponent, 7, 5);
     BattleUnit& nearToo = field.add(soldier(), Field::kOpponent, 3, 5);
     EXPECT_EQ(targetOf(field, 5.5f, 5.5f), &nearToo); // as near, but met first

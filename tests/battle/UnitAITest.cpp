@@ -78,6 +78,21 @@ TEST_F(UnitAITest, BreaksTheWallInItsWay) {
     EXPECT_EQ(standing, 19);
 }
 
+TEST_F(UnitAITest, StrikesWhomItSeesWhenItCantWalk) {
+    const auto tower = fighter();
+    tower->moduleTypes[UnitClass::kModule_Seek] = nullptr;
+    tower->dynamicUnit = false;
+    tower->atkRange = tower->exitRange = Fix64(5);
+    field.state._squadGrid(5, 7).flags = GridNode::kGridFlag_LOS2;
+    field.add(tower, Field::kAttacker, 5, 5);
+    const BattleUnit& hidden = field.add(soldier(), Field::kOpponent, 5, 8);
+    field.frames(60);
+    EXPECT_EQ(hidden._health, Fix64(100));
+    const BattleUnit& seen = field.add(soldier(), Field::kOpponent, 9, 5); // farther away
+    EXPECT_LT(framesUntil([&] { return seen._health < Fix64(100); }), 90);
+    EXPECT_EQ(hidden._health, Fix64(100));
+}
+
 TEST_F(UnitAITest, TurnsBackWhenTheWallFalls) {
     field.state._curBattleMode = std::make_shared<BattleMode>(); // only then does a wall's end count as an event
     const auto wall = building(1, 1);

@@ -25,6 +25,13 @@ TEST(BattleUnitFactory, PlacesFootprintsOnCells) {
         EXPECT_EQ(BattleUnitFactory::getPlacePos(*building(c.width, c.depth), 4, 7, c.visRot), FPVec3(c.x, 0, c.z));
 }
 
+TEST(BattleUnitFactory, PlacesBuildingsBesideEachOther) {
+    Field field;
+    field.add(building(2, 2), Field::kAttacker, 5, 5);
+    EXPECT_EQ(field.add(building(2, 2), Field::kAttacker, 5, 5)._pos, FPVec3(5, 0, 5)); // no corner of its cell is free
+    EXPECT_EQ(field.add(building(2, 2), Field::kAttacker, 6, 5)._pos, FPVec3(7, 0, 5));
+}
+
 TEST(BattleUnitFactory, RetiresTheDead) {
     Field field;
     const auto hall = building(2, 2);

@@ -11,17 +11,6 @@ bool StationaryAI::setCommand(BattleState& bstate, AICommand::Types cmd, const V
     return false;
 }
 
-void StationaryAI::onDeath(BattleState& bstate) {
-    _timer = _parentUnit->_unitClass->deathTime;
-    if (_timer <= Fix64::Zero) return;
-    setAnim(bstate, UnitClass::Anim::Die);
-    _parentUnit->_setDying(bstate, true);
-}
-
-void StationaryAI::updateDying(BattleState& bstate) {
-    if (timerEnds()) _parentUnit->_setDying(bstate, false);
-}
-
 Fix64 StationaryAI::getAmmoRecharge(std::int32_t& ammo) const {
     ammo = -1;
     return Fix64::NegOne;

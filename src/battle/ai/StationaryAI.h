@@ -9,10 +9,10 @@ namespace ZOLBattle {
 class StationaryAI : public AIModule {
 public:
     void deinit(BattleState&) override {}
-    void onDeath(BattleState& bstate) override; // it falls for the class's death time
+    void onDeath(BattleState&) override {}
     void onChildDeath(BattleUnit&) override {}
     void onDamaged(BattleState&, BattleUnit*, Fix64, bool, const KnockBack*) override {}
-    void updateDying(BattleState& bstate) override;
+    void updateDying(BattleState&) override {}
     bool setCommand(BattleState& bstate, AICommand::Types cmd, const Value& cmdData) override; // heeds Deploy only
     void resetCharge(BattleState&) override {}
     Value query(BattleUnitQuery, const Value&) override { return {}; }

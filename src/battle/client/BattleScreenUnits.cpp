@@ -154,7 +154,7 @@ void BattleScreen::placeUnitsUI(float uiScale) {
     Scratch<BattleUnitUI*> bars;
     for (const auto& [id, bar] : _unitsUI) {
         bar->lift = 0;
-        if (bar->showsBar()) bars->push_back(bar.get());
+        if (bar->makesRoom()) bars->push_back(bar.get());
     }
     setBarLifts(*bars, uiScale);
     const float share = std::min(1.0f, kGlide * engine::Clock::frameTime());

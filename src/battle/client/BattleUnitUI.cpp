@@ -100,6 +100,7 @@ void BattleUnitUI::updateUI(const Values& values) {
     if (values.strike > 0) dbgDelayBar->setScaleX(_barScaleX * values.strike);
 
     _showsBar = isHurt || values.shield > 0;
+    _isWall = values.isWall;
     healthBarBkg->setVisible(_showsBar);
     const Clip& bar = isNeutral ? healthBarNeutral : isOurs ? healthBar : healthBarOp;
     for (const Clip& other : {healthBar, healthBarOp, healthBarNeutral}) other->setVisible(_showsBar && other == bar);

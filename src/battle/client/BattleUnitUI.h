@@ -37,7 +37,7 @@ public:
     };
     void updateUI(const Values& values);
 
-    bool showsBar() const { return _showsBar; }
+    bool makesRoom() const { return _showsBar && !_isWall; } // a wall's bars lie on it, side by side
     float width() const { return _width; }   // of bar and badge
     float height() const { return _height; } // of a row that holds them
     float numberHeight() const;              // above that
@@ -56,7 +56,7 @@ private:
         shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip;
     std::shared_ptr<movie::TextField> healthText, infoName, infoLevel;
     float _barScaleX = 1, _width = 0, _height = 0;
-    bool _showsBar = false;
+    bool _showsBar = false, _isWall = false;
     bool _deployed = false, _escorted = false;
     int _shownHealth = -1;
 };

@@ -63,13 +63,8 @@ FPVec3 BattleUnitFactory::spawnPos(BattleState& bstate, const UnitClass& unitDef
     FPVec3 pos = getPlacePos(unitDef, sX, sZ, visRot);
     if (unitDef.gridBlockable && unitDef.footprintW == 2 && unitDef.footprintH == 2) pos = cornerWithRoom(bstate, pos);
     if (randSpawnPos && unitDef.deployRadius > Fix64::Zero) {
-        const FPVec3 middle = pos;
         pos.x += (bstate._random.nextFPFloat() - Fix64::Half) * unitDef.deployRadius;
         pos.z += (bstate._random.nextFPFloat() - Fix64::Half) * unitDef.deployRadius;
-        // Who came to stand in a wall would be let out on its other side.
-        const auto cx = static_cast<std::int32_t>(pos.x), cz = static_cast<std::int32_t>(pos.z);
-        if (bstate._squadGrid.contains(cx, cz) && bstate._squadGrid(cx, cz).flags & GridNode::kGridFlagMask_Blocked)
-            pos = middle;
     }
     return pos;
 }

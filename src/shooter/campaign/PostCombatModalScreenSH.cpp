@@ -89,8 +89,7 @@ std::shared_ptr<PostCombatModalScreenSH> PostCombatModalScreenSH::factory(Shoote
     params.backToDebug = run.isDebugMission;
     params.recordLevel = finished.recordLevel();
     params.weapons = ShooterManager::GetEquippedWeaponsForMission(*run.curCampaign, *run.curMission,
-                                                                  params.trialWeaponData, false, false)
-                         .value_or(std::vector<WeaponRef>());
+                                                                  params.trialWeaponData, false, false);
     if (run.result) params.rewards = run.result->rewardSummary;
     params.kills = run.counts.enemiesOfMission().numDead;
     if (run.thisPlayer) {

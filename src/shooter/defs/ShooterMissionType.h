@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 namespace QuenCore {
 class EnumTable;
+class Value;
 }
 
 namespace ZOL {
@@ -32,5 +34,7 @@ enum class ShooterMissionType : std::int32_t {
     UniqueEscape,
 };
 const QuenCore::EnumTable& enumOf(ShooterMissionType);
+// Newer data may name others: these count as None.
+std::vector<ShooterMissionType> missionTypesOf(const QuenCore::Value& names);
 
 } // namespace ZOL

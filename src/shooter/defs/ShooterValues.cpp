@@ -51,9 +51,9 @@ DESCRIBE(
     FIELD(cornerPushFactor), FIELD(offNavNudge), FIELD(meshLinkNudge), FIELD(pathEndGenDist), FIELD(pathStopEndGenDist),
     FIELD(pathEndForceRepathDist), FIELD(waypointTagSkipDistSqr, Key("waypointTagSkipDist")), FIELD(APCheckOccupyDist),
     FIELD(targetFacingDegrees), FIELD(queryWaitForAttackPoint), FIELD(queryWaitForTarget), FIELD(queryWaitForSlots),
-    FIELD(maxEnemyCount), FIELD(exclPlayerCatMissions), FIELD(feedingProps), FIELD(taggingEnabled), FIELD(tagScopeOnly),
-    FIELD(tagIncSpeed), FIELD(tagDecSpeed), FIELD(tagUpdateTime), FIELD(tagShowTime), FIELD(damageShowTime),
-    FIELD(healthFadeSpeed), FIELD(noCamEndTime), FIELD(defaultKillCam), FIELD(killCamDict), FIELD(defaultMissionWinSfx),
+    FIELD(maxEnemyCount), FIELD(feedingProps), FIELD(taggingEnabled), FIELD(tagScopeOnly), FIELD(tagIncSpeed),
+    FIELD(tagDecSpeed), FIELD(tagUpdateTime), FIELD(tagShowTime), FIELD(damageShowTime), FIELD(healthFadeSpeed),
+    FIELD(noCamEndTime), FIELD(defaultKillCam), FIELD(killCamDict), FIELD(defaultMissionWinSfx),
     FIELD(defaultMissionLostSfx), FIELD(allowMissionRetry), FIELD(sfxHordeActive), FIELD(sfxGlobalRetreat),
     FIELD(sfxDefaultBulletHitEnvironment), FIELD(hubMusic), FIELD(hubMusicVolume), FIELD(defaultMusicVolume),
     FIELD(pauseGameMusicVolume), FIELD(missionAudioFadeoutDuration), FIELD(uiScopeComponents), FIELD(uiScopeLookup),
@@ -74,6 +74,7 @@ void ShooterValues::readMore(const ZOLCore::Reader& read) {
     pathEndGenDistSqr = pathEndGenDist * pathEndGenDist;
     pathStopEndGenDistSqr = pathStopEndGenDist * pathStopEndGenDist;
     pathEndForceRepathDistSqr = pathEndForceRepathDist * pathEndForceRepathDist;
+    exclPlayerCatMissions = missionTypesOf(read.get("exclPlayerCatMissions"));
     if (!lpfEnabled) lpfPlayerHealthRange = lpfPlayerFrequencyRange = {};
 
     const ObjectRef landmarks = read.object("mapLandmarks");

@@ -45,10 +45,9 @@ DESCRIBE(TargetDef, FIELD(defaultDamageMod), FIELD(friendDamageMod), FIELD(damag
          FIELD(pullFovOffset), FIELD(pullDirOffset), FIELD(alertDuration), FIELD(alertAnimStartTime),
          FIELD(alertEarlyHitReactDuration), FIELD(retreatAlertDelay), FIELD(allowPatrolFollowing),
          FIELD(patrolFollowingIdleTime), FIELD(patrolFollowingDistance), FIELD(cowerGetUpTime), FIELD(minCowerTime),
-         FIELD(pinnedGetUpTime), FIELD(flyingTime), FIELD(glidingTime), FIELD(liftOffLow),
-         FIELD(liftOffLowRadius), FIELD(liftOffHigh), FIELD(liftOffHighRadius), FIELD(enableHighLiftOff),
-         FIELD(buffMoveSpeedMultiplier), FIELD(buffRotaSpeedMultiplier), FIELD(buffAttackMultiplier),
-         FIELD(buffArmourMultiplier), FIELD(defaultRules));
+         FIELD(pinnedGetUpTime), FIELD(flyingTime), FIELD(glidingTime), FIELD(liftOffLow), FIELD(liftOffLowRadius),
+         FIELD(liftOffHigh), FIELD(liftOffHighRadius), FIELD(enableHighLiftOff), FIELD(buffMoveSpeedMultiplier),
+         FIELD(buffRotaSpeedMultiplier), FIELD(buffAttackMultiplier), FIELD(buffArmourMultiplier), FIELD(defaultRules));
 
 namespace {
 
@@ -69,6 +68,14 @@ Value withFloats(const Value& value) {
 
 } // namespace
 
+std::vector<ShooterMissionType> missionTypesOf(const Value& names) {
+    std::vector<ShooterMissionType> types;
+    if (!names.isArray()) return types;
+    for (const Value& name : *names.array())
+        types.push_back(EnumTable::parseOr(name.ToString(), ShooterMissionType::None));
+    return types;
+}
+
 void TargetDef::readMore(const ZOLCore::Reader& read) {
     const Text className = read.text("classType");
     if (const auto known = enumOf(TargetClass{}).find(className.view())) {
@@ -83,9 +90,7 @@ void TargetDef::readMore(const ZOLCore::Reader& read) {
     // Newer data may have more of them.
     factionType = EnumTable::parseOr(read.get("factionType").ToString(), TargetFactionType::None);
     ability = EnumTable::parseOr(read.get("ability").ToString(), TargetAbility::None);
-    if (const Value& missions = read.get("neverRunAwayMissions"); missions.isArray())
-        for (const Value& type : *missions.array())
-            neverRunAwayMissions.push_back(EnumTable::parseOr(type.ToString(), ShooterMissionType::None));
+    neverRunAwayMissions = missionTypesOf(read.get("neverRunAwayMissions"));
 
     exclCatFlags = ZOL::categoryFlags(read, "excl");
     friendCatFlags = ZOL::categoryFlags(read, "friend");

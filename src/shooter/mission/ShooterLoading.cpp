@@ -1,6 +1,5 @@
 // A mission is loaded in stages, one a frame, so that the screen can show how far it is.
 #include "client/FileCache.h"
-#include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "content/ResourceManager.h"
 #include "core/Log.h"
@@ -41,7 +40,7 @@ void ShooterManager::loadMission(const CampaignRef& campaignDef, WeaponRef trial
     isDebugMission = isDebug;
     ShooterID::Factory::Clear();
     auto mission = ShooterMissionDefs::instance().getMissionDef(campaignDef->missionId.str());
-    if (!mission) return fail("Mission " + campaignDef->missionId.str() + " doesn't exist");
+    if (!mission) fail("Mission " + campaignDef->missionId.str() + " doesn't exist");
     _loadMission(campaignDef, mission, trialWeapon, false);
 }
 
@@ -50,7 +49,8 @@ void ShooterManager::_loadUpdate() {
     case 0:
         _initReplay(UserManager::user->userID(), curCampaign->id);
         _startShootServer();
-        if (_loadMission(curCampaign, curMission, trialWeaponData, true)) _loadState++;
+        _loadMission(curCampaign, curMission, trialWeaponData, true);
+        _loadState++;
         break;
     case 1:
         _loadState++;
@@ -86,13 +86,13 @@ void ShooterManager::_loadUpdate() {
     }
 }
 
-bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared_ptr<ShooterMissionDef>& mission,
+void ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared_ptr<ShooterMissionDef>& mission,
                                   const WeaponRef& trialWeaponDataParam, bool loadNow) {
     _curState = State::Loading;
     curCampaign = campaign;
     curMission = mission;
     trialWeaponData = trialWeaponDataParam;
-    if (!loadNow) return true;
+    if (!loadNow) return;
 
     _setBalanceMultipliers();
     alertMeters.begin();
@@ -104,7 +104,7 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     engine::Physics::setGravity({gravity.x, gravity.y, gravity.z});
     _waves.keepsEarlier = mission->objDef->type == static_cast<std::int32_t>(ShooterMissionType::RESERVED3) ||
                           mission->keepPrevWavesActive;
-    return _loadLevel();
+    _loadLevel();
 }
 
 void ShooterManager::_setBalanceMultipliers() {
@@ -130,19 +130,17 @@ void ShooterManager::_setBalanceMultipliers() {
     friendHealthMult *= friendHealthMultMultiplier;
 }
 
-bool ShooterManager::_loadLevel() {
+void ShooterManager::_loadLevel() {
     _mapDef = defs->mapDefs[curMission->map.view()];
     if (!_mapDef) {
         _curState = State::None;
         fail("No map definition for " + curMission->map.str());
-        return false;
     }
     _levelResource = ResourceManager::instance()->loadResource(_mapDef->asset.str());
     const auto level = _levelResource ? _levelResource->peek<engine::Template>() : nullptr;
     if (!level) {
         _curState = State::None;
         fail("Failed to load map " + curMission->map.str());
-        return false;
     }
     _levelRootObject = ResourceManager::instance()->instantiateGameObject(level->root());
     _playRegionAudio();
@@ -152,7 +150,6 @@ bool ShooterManager::_loadLevel() {
         mixerEffects = audio->getOrCreateEffects(mixer, "LowPass");
         setAllGroupMixerEffects(false);
     }
-    return true;
 }
 
 void ShooterManager::_playRegionAudio() {
@@ -244,19 +241,16 @@ std::optional<Bytes> ShooterManager::_loadLocalGraph(const std::string& graphNam
 
 // ---- the player
 
-std::optional<std::vector<ShooterManager::WeaponRef>>
+std::vector<ShooterManager::WeaponRef>
 ShooterManager::GetEquippedWeaponsForMission(const ShooterCampaignDef& campaignDef, const ShooterMissionDef& missionDef,
                                              const WeaponRef& trialWeaponData, bool isQuickMission,
                                              bool isDebugMission) {
-    if (trialWeaponData) return std::vector{trialWeaponData};
+    if (trialWeaponData) return {trialWeaponData};
     const bool byCampaign = !campaignDef.rangeType.empty() && !isQuickMission && !isDebugMission;
     const Text& range = byCampaign ? campaignDef.rangeType : missionDef.weaponType;
     const auto defs = ShooterDefs::instance();
     const auto* slots = defs->rangeDefinitions.find(range.view());
-    if (!slots) {
-        fail("Invalid range type (weaponSlot) defined: " + range.str());
-        return std::nullopt;
-    }
+    if (!slots) fail("Invalid range type (weaponSlot) defined: " + range.str());
     std::vector<WeaponRef> weapons;
     for (std::size_t slot = 0; slot < slots->size(); slot++)
         if (auto weapon = UserManager::shUser()->getWeaponDataForRange(range, slot)) weapons.push_back(weapon);
@@ -264,13 +258,8 @@ ShooterManager::GetEquippedWeaponsForMission(const ShooterCampaignDef& campaignD
 }
 
 void ShooterManager::_loadThisPlayer() {
-    auto weapons =
+    _equippedWeaponData =
         GetEquippedWeaponsForMission(*curCampaign, *curMission, trialWeaponData, isQuickMission, isDebugMission);
-    if (!weapons) {
-        _curState = State::Paused;
-        return;
-    }
-    _equippedWeaponData = std::move(*weapons);
     _equippedArmorData = UserManager::shUser()->getAllEquippedArmor();
     thisPlayer = add<ShooterPlayer>(std::vector{defs->armAsset.str()}, _equippedWeaponData, _equippedArmorData);
     thisPlayer->id = 1;
@@ -292,10 +281,7 @@ void ShooterManager::_loadThisPlayer() {
 Target* ShooterManager::_createTarget(const ASObject& rules, SGroup* parentGroup) {
     const std::string kind = rules.get("t").ToString();
     const auto def = defs->targets[kind];
-    if (!def) {
-        fail("Invalid target def of type " + kind + " in mission");
-        return nullptr;
-    }
+    if (!def) fail("Invalid target def of type " + kind + " in mission");
     return _createTarget(def, ObjectRef(const_cast<ASObject*>(&rules)), FixedVector3(readVector(rules.get("p"))),
                          readVector(rules.get("r")), parentGroup, {});
 }

@@ -171,6 +171,8 @@ public:
     bool isPaused() const { return _curState == State::Paused; }
     void Forfiet();
     void destroy(); // everything of it; also done when it is deleted
+    // What can't go on: the step under way ends there, the server is told, and the game starts over.
+    [[noreturn]] static void fail(const std::string& message);
     bool isMissionWon();
     bool isMissionLost() { return _isMissionLost(); }
     std::int32_t calculateStarRating(bool missionWon);
@@ -265,11 +267,11 @@ public:
     // ---- sound
     void setAllGroupMixerEffects(bool includeMusic);
 
-    // What the player takes along: the trial weapon, or those he wears for the mission's range. None: no such range.
-    static std::optional<std::vector<WeaponRef>> GetEquippedWeaponsForMission(const ShooterCampaignDef& campaignDef,
-                                                                              const ShooterMissionDef& missionDef,
-                                                                              const WeaponRef& trialWeaponData,
-                                                                              bool isQuickMission, bool isDebugMission);
+    // What the player takes along: the trial weapon, or those he wears for the mission's range.
+    static std::vector<WeaponRef> GetEquippedWeaponsForMission(const ShooterCampaignDef& campaignDef,
+                                                               const ShooterMissionDef& missionDef,
+                                                               const WeaponRef& trialWeaponData, bool isQuickMission,
+                                                               bool isDebugMission);
 
     // Makes an object that lives as long as the mission, and calls its init with the arguments.
     template<class T, class... Arguments>
@@ -389,10 +391,10 @@ private:
     void finish();
 
     // ShooterLoading
-    bool _loadMission(const CampaignRef& campaign, const std::shared_ptr<ShooterMissionDef>& mission,
+    void _loadMission(const CampaignRef& campaign, const std::shared_ptr<ShooterMissionDef>& mission,
                       const WeaponRef& trialWeaponDataParam, bool loadNow);
     void _setBalanceMultipliers();
-    bool _loadLevel();
+    void _loadLevel();
     void _playRegionAudio();
     void loadGIInfo();
     void _applyLights();
@@ -451,7 +453,6 @@ private:
     const ShooterColliderDef* _colliderDefOf(const TargetHitResult& hitResult) const;
 
     // ShooterServer
-    static void fail(const std::string& message); // the server is told, and the game starts over
     void _startShootServer();
     void _onBeginFinish(bool won);
     void _recordFinalFrame(std::int32_t starRating, bool won);

@@ -128,7 +128,7 @@ void ShooterManager::_onEndSuccess(const Value& res) {
     result = std::make_shared<ShootResult>();
     if (answerOf(res) != "ok") {
         Log::Error("Shooter End Error: " + answerOf(res));
-        return fail(kEndError);
+        fail(kEndError);
     }
     const Value& reward = res.object()->get("reward");
     if (!reward.isObject()) return;

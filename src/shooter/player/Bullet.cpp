@@ -1,6 +1,5 @@
 #include "shooter/player/Bullet.h"
 
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "render/fx/ParticleManager.h"
@@ -16,7 +15,8 @@ using namespace engine;
 
 Bullet::Bullet(ShooterManager& manager, std::shared_ptr<BulletData> bData, std::shared_ptr<const BulletDef> bDef)
     : bulletData(std::move(bData)), bulletDef(std::move(bDef)), type(bulletDef->type), shooterManager(manager) {
-    if (!createModels() || _models.empty()) return;
+    createModels();
+    if (_models.empty()) return;
     if (bulletDef->isCollidable)
         _genColliders();
     else
@@ -27,7 +27,7 @@ Bullet::~Bullet() {
     if (!_destroyed) Destroy();
 }
 
-bool Bullet::createModels() {
+void Bullet::createModels() {
     const Quaternion along = Quaternion::look(bulletData->ray.direction);
     for (const std::string& name : bulletDef->models) {
         ShooterModelPtr model = shooterManager.modelPool.take(name);
@@ -36,15 +36,12 @@ bool Bullet::createModels() {
             model->reset();
         } else {
             model = std::make_shared<ShooterModel>(shooterManager.kitpartRenderers);
-            if (!model->create(name, std::nullopt, nullptr, ShooterManager::kDynamicLayer)) {
-                Shell::onFatalError({.message = "Bad bullet resource: " + name});
-                return false;
-            }
+            if (!model->create(name, std::nullopt, nullptr, ShooterManager::kDynamicLayer))
+                ShooterManager::fail("Bad bullet resource: " + name);
         }
         model->getModel()->setPose(place(), along);
         _models.push_back(model);
     }
-    return true;
 }
 
 void Bullet::_genColliders() {

@@ -61,7 +61,7 @@ public:
     bool visualDamageEnabled = false;
 
 private:
-    bool createModels();
+    void createModels();
     void _genColliders();
     bool moveModels(SFix dt);
     bool showExplosion() const;

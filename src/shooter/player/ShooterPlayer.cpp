@@ -1,6 +1,5 @@
 #include "shooter/player/ShooterPlayer.h"
 
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
 #include "render/sound/MixerEffects.h"
@@ -27,7 +26,7 @@ void ShooterPlayer::init(const std::vector<std::string>& viewModels, const std::
     for (const std::string& name : viewModels) {
         const auto model = std::make_shared<ShooterModel>(shooterManager.kitpartRenderers);
         if (!model->create(name, std::nullopt, nullptr, ShooterManager::kViewModelLayer))
-            return Shell::onFatalError({.message = "Bad resource: " + name});
+            ShooterManager::fail("Bad resource: " + name);
         model->enableManualDraw(false);
         models.push_back(model);
     }

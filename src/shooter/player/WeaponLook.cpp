@@ -1,5 +1,4 @@
 // The weapon as the player sees and hears it: its models and his hands, their clips, flashes at the muzzle.
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "render/GameAudioManager.h"
 #include "render/SUtil.h"
@@ -39,7 +38,7 @@ void WeaponEquip::createModels() {
     for (const std::string& name : def().weaponModels) {
         const auto model = std::make_shared<ShooterModel>(shooterManager.kitpartRenderers);
         if (!model->create(name, std::nullopt, nullptr, ShooterManager::kViewModelLayer))
-            return Shell::onFatalError({.message = "Bad weapon resource: " + name});
+            ShooterManager::fail("Bad weapon resource: " + name);
         if (textures)
             if (const Value texture = textures->get(std::int32_t(models.size())); !texture.isNull())
                 model->setDiffuseOverride(texture.ToString());

@@ -1,5 +1,4 @@
 // A target's models: which it gets, where they are, and what of them can be hit.
-#include "client/Shell.h"
 #include "core/Log.h"
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/physics/Physics.h"
@@ -70,10 +69,8 @@ ShooterModelPtr Target::createTargetModel(ShooterManager& manager, const TargetD
                                           const ShooterModelDef& modelDef, bool isPrimary) {
     const auto model = std::make_shared<ShooterModel>(manager.kitpartRenderers);
     const std::string resource = modelDef.model.str();
-    if (!model->create(resource, modelDef.animDefs, nullptr, ShooterManager::kDynamicLayer)) {
-        Shell::onFatalError({.message = "Bad resource " + resource});
-        return nullptr;
-    }
+    if (!model->create(resource, modelDef.animDefs, nullptr, ShooterManager::kDynamicLayer))
+        ShooterManager::fail("Bad resource " + resource);
     if (modelDef.canDecapitate) model->merge("full", {}, modelDef.fullMergeExcl.get());
     if (!isPrimary && resource.find('/') != resource.npos)
         model->getModel()->name = resource.substr(resource.rfind('/') + 1);

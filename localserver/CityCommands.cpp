@@ -207,8 +207,8 @@ Value setUnitPower(Call& call) {
             if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
             if (told > 0)
                 city.resume(activity, time);
-            else
-                city.pause(activity, time);
+            else if (!city.pause(activity, time))
+                activity.delete_(ActivityKey::kAttr_ResumeTime); // without power no rest ends by itself
         });
     }
     city.save();

@@ -155,6 +155,26 @@ TEST_F(UpdateTest, WhoComesBackWhileTheCityRestsFindsItLit) {
     EXPECT_TRUE(city->cityDef.getUnit(unitID("generator"))->powered);
 }
 
+// Else it would go on without power until the game starts anew.
+TEST_F(UpdateTest, WhatLosesItsPowerWhileItRestsStandsStill) {
+    beAttackedBy("raid", 2);
+    open(record());
+    city->catchup(now());
+    city->findActivityOfType<DefendEventActivity>()->beginOutcomeDefendEvent();
+    city->setCityResource("resource02", 0, true);
+    setTime(now() + 5);
+    city->catchup(now()); // he is back from the fight
+    passSeconds(100);
+    const auto stands = [this] {
+        const auto farm = city->findActivityForUnit<GenerationActivity>(unitID("farm"));
+        return farm->paused && !farm->isResting();
+    };
+    EXPECT_TRUE(stands());
+    open(record());
+    EXPECT_TRUE(stands()) << "on the server";
+    EXPECT_THAT(fatal, testing::IsEmpty());
+}
+
 // Else the game would go on as if he had it.
 TEST_F(UpdateTest, WhatAPlayerPaysForIsNotToldByItself) {
     std::vector<bool> told;

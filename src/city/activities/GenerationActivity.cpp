@@ -93,7 +93,7 @@ void GenerationActivity::_resetPool(std::int64_t curTimeSecs) {
 }
 
 bool GenerationActivity::pauseActivity(std::int64_t curTimeSecs) {
-    if (paused) return false;
+    if (paused) return std::exchange(_resumeTime, 0) != 0; // without power no rest ends by itself
     _updateProduction(curTimeSecs);
     paused = true;
     return true;

@@ -56,10 +56,13 @@ TEST(ShooterData, MayHaveWordsThatOnlyANewerGameKnows) {
     ShooterDefs defs;
     defs.setFromJSONObject(*parse(
         R"({"campaignstory": {"m": {"missionID": "m", "type": "boat_trip"}},
-            "targets": {"t": {"classType": "Target", "modelPool": [["m"]], "factionType": "Sailors", "ability": "Swim"}}})"));
+            "targets": {"t": {"classType": "Target", "modelPool": [["m"]], "factionType": "Sailors", "ability": "Swim",
+                              "neverRunAwayMissions": ["Sail", "Kill"]}}})"));
     EXPECT_EQ(defs.campaignMissions["m"]->type, ShooterCampaignDef::MapMissionType::STORY);
     EXPECT_EQ(defs.targets["t"]->factionType, TargetFactionType::None);
     EXPECT_EQ(defs.targets["t"]->ability, TargetAbility::None);
+    EXPECT_THAT(defs.targets["t"]->neverRunAwayMissions,
+                testing::ElementsAre(ShooterMissionType::None, ShooterMissionType::Kill));
 }
 
 TEST(Targets, Inherit) {

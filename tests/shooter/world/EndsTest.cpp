@@ -131,6 +131,18 @@ TEST_F(WaveMissions, WaitForWhoeverIsCalled) {
     EXPECT_TRUE(playUntil([&] { return mission->missionWon; }, 1));
 }
 
+TEST_F(MissionTest, NobodyHurtsAVictor) {
+    open("soldiers");
+    ShooterPlayer& player = *mission->thisPlayer;
+    ASSERT_TRUE(playUntil([&] { return !mission->bullets.empty(); }, 60)); // on its way to him
+    player.curHealth = player.projectedHealth = SFix::One;
+    mission->cheatForceFinishWin();
+    play(1.4f);
+    player.Attack({.damage = SFix(100.0f)});
+    EXPECT_TRUE(mission->missionWon);
+    EXPECT_EQ(player.curHealth, SFix::One);
+}
+
 TEST_F(MissionTest, BeginsThoughALessonStopsTheObjectives) {
     open("sh4"); // the camera travels to the player first
     ASSERT_EQ(mission->getCurState(), State::LeadIn);

@@ -69,9 +69,9 @@ ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpen
 }
 
 void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count,
-                     std::int64_t madeAfter) {
+                     const Session& buyer) {
     const Value& present = groups_->get(group.id);
-    const bool isOfNow = present.isObject() && madeAfter >= present.object()->getLong("refreshed", 0) &&
+    const bool isOfNow = present.isObject() && buyer.sentBefore >= present.object()->getLong("refreshed", 0) &&
                          present.object()->get("items").object()->hasOwnProperty(item.id);
     for (const ObjectRef& records : {former_, groups_}) {
         const Value& record = records->get(group.id);
@@ -79,7 +79,8 @@ void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, s
         const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;
         const std::int64_t end = ZOL::StoreDefs::getCloseTime(group.time, start);
         ASObject& items = *record.object()->get("items").object();
-        if (now_ < start || now_ >= end + kOnItsWay || items.getLong(item.id, 0) < count) continue;
+        const bool isOver = std::min(now_, buyer.sent / 1000) >= end + kOnItsWay;
+        if (now_ < start || isOver || items.getLong(item.id, 0) < count) continue;
         items.put(item.id, items.getLong(item.id, 0) - count);
         return;
     }

@@ -187,7 +187,22 @@ void Gateway::discardAllCalls() {
     _queueOpInProgress = false;
 }
 
-// ---- what an earlier game has left
+void Gateway::flushAllCallsOnExit() {
+    if (_curBatchCall) std::exchange(_curBatchCall, nullptr)->cancelResponse();
+    _cancelCallResponses(_curQueue);
+    _queueOpInProgress = false;
+
+    _collateCalls(_opQueue);
+    Calls last = std::exchange(_opQueue, {});
+    std::ranges::move(std::exchange(_bkQueue, {}), std::back_inserter(last));
+    if (last.empty()) return;
+    const auto withCookie = std::ranges::find_if(last, [](const auto& call) { return !call->sessionCookie.empty(); });
+    const std::string cookie = withCookie == last.end() ? "" : (*withCookie)->sessionCookie;
+    for (const GatewayCallPtr& call : last) call->cancelResponse();
+    sendBatch(last, cookie)->flushed = true;
+}
+
+// ---- what outlives the game in progress
 
 void Gateway::keepUnanswered() {
     if (_discardingCalls || !hasSession()) return; // what was kept before has still to be sent
@@ -222,21 +237,6 @@ void Gateway::noteAnswer(GatewayCall& call) {
     if (!call.body.empty() && bodies.starts_with(textOf(call.body)))
         Preferences::set(kUnanswered, bodies.substr(call.body.size() + 1));
     call.body.clear();
-}
-
-void Gateway::flushAllCallsOnExit() {
-    if (_curBatchCall) std::exchange(_curBatchCall, nullptr)->cancelResponse();
-    _cancelCallResponses(_curQueue);
-    _queueOpInProgress = false;
-
-    _collateCalls(_opQueue);
-    Calls last = std::exchange(_opQueue, {});
-    std::ranges::move(std::exchange(_bkQueue, {}), std::back_inserter(last));
-    if (last.empty()) return;
-    const auto withCookie = std::ranges::find_if(last, [](const auto& call) { return !call->sessionCookie.empty(); });
-    const std::string cookie = withCookie == last.end() ? "" : (*withCookie)->sessionCookie;
-    for (const GatewayCallPtr& call : last) call->cancelResponse();
-    sendBatch(last, cookie)->flushed = true;
 }
 
 // ---- what is on its way

@@ -36,22 +36,23 @@ Opponents::Match eventMatch(Call& call, const std::string& opponent) {
     return match;
 }
 
-std::int64_t timeFor(const ZOL::DailyAttempts& attempts, std::int64_t times, const Definitions& definitions) {
-    return timeOfAttempts(*attempts.record, times, attempts.def->dailyMaxAttempts,
-                          definitions.battle.dailyMissionUTCOffsetSeconds);
+std::int64_t timeFor(const Call& call, const ZOL::DailyAttempts& attempts, std::int64_t times) {
+    return timeOfAttempts(call, *attempts.record, times, attempts.def->dailyMaxAttempts,
+                          call.server.definitions().battle.dailyMissionUTCOffsetSeconds);
 }
 
-void checkAttempts(const ZOL::DailyAttempts& attempts, std::int64_t times, const Definitions& definitions) {
+void checkAttempts(const Call& call, const ZOL::DailyAttempts& attempts, std::int64_t times) {
     const std::int32_t most = attempts.def->dailyMaxAttempts;
-    const std::int64_t time = timeFor(attempts, times, definitions);
-    if (most > 0 && attempts.record->getDailyAttemptAvailiable(time, most, definitions.battle) < times)
+    const std::int64_t time = timeFor(call, attempts, times);
+    if (most > 0 && attempts.record->getDailyAttemptAvailiable(time, most, call.server.definitions().battle) < times)
         throw Refused{attempts.def->id + " has been played often enough today"};
 }
 
-void mayPlay(const ZOLCore::BattleCampaignDef& mission, const Player& player, const Definitions& definitions) {
+void mayPlay(const Call& call, const ZOLCore::BattleCampaignDef& mission, const Player& player) {
+    const Definitions& definitions = call.server.definitions();
     if (!isOpen(mission, player.missions, definitions.battle)) throw Refused{mission.id + " isn't open yet"};
     const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
-    if (attempts.record) checkAttempts(attempts, 1, definitions);
+    if (attempts.record) checkAttempts(call, attempts, 1);
 }
 
 // With which he may fight. Some missions lend him cards.
@@ -97,7 +98,7 @@ Value startBattle(Call& call) {
     if (!mission.empty() || match) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
-        if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
+        if (!match && !call.server.isForDevelopers) mayPlay(call, definitions.mission(mission), player);
         player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
         battle->put("own", encode(ownOf(call, match ? nullptr : &definitions.mission(mission))));
@@ -217,7 +218,7 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
         pays ? player.expandReward(campaignRewardID(mission, player.missions, result.won)) : std::nullopt;
     const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
     countBattle(missionID, result.won, static_cast<std::uint8_t>(result.rawStarsVal),
-                attempts.record ? timeFor(attempts, 1, definitions) : Date::currentTimeSecs(), player.missions,
+                attempts.record ? timeFor(call, attempts, 1) : Date::currentTimeSecs(), player.missions,
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
@@ -327,10 +328,10 @@ Value performBattleRaid(Call& call) {
         const ZOLCore::BattleCampaignDef& mission = definitions.mission(id);
         if (!canRaid(mission, player.missions, definitions.battle)) throw Refused{id + " can't be raided yet"};
         const ZOL::DailyAttempts attempts = dailyAttemptsOf(mission, player.missions, definitions.battle);
-        checkAttempts(attempts, times, definitions);
+        checkAttempts(call, attempts, times);
         player.pay(ZOL::CostSet::multiply(attempts.def->raidCost, times));
-        attempts.record->incrementDailyAttemptCountBy(timeFor(attempts, times, definitions),
-                                                      static_cast<std::int32_t>(times), definitions.battle);
+        attempts.record->incrementDailyAttemptCountBy(timeFor(call, attempts, times), static_cast<std::int32_t>(times),
+                                                      definitions.battle);
         return mission.raidRewardID.str();
     });
 }

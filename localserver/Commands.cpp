@@ -156,8 +156,7 @@ std::string Server::openSession(const std::string& account, const std::string& p
     sessions[id] = {.account = account,
                     .former = (last + kept->get("former").ToString()).substr(0, kRemembered * id.size()),
                     .proof = proof,
-                    .heard = now,
-                    .sent = now};
+                    .heard = now};
     return id;
 }
 
@@ -166,9 +165,10 @@ void Server::keepSession(const std::string& id) {
     accounts.store(session.account, kSessionSection,
                    ASObject::make({{"id", id},
                                    {"former", session.former},
-                                   {"toc", content.tableName()},
+                                   {"toc", session.formerContent.empty() ? content.tableName() : session.formerContent},
                                    {"proof", session.proof},
                                    {"time", session.changed},
+                                   {"heard", session.heard},
                                    {"store", session.storeValidUntil},
                                    {"quests", session.questsValidUntil}}));
 }
@@ -180,16 +180,17 @@ const char* Server::restoreSession(const std::string& id, const std::string& acc
         const bool wasThrownOut = kept->get("former").ToString().find(id) != std::string::npos;
         return wasThrownOut ? ZOL::Server::kSession_ErrorSessionExpire : ZOL::Server::kSession_ErrorSessionInvalid;
     }
-    if (kept->get("toc") != Value(content.tableName())) return ZOL::Server::kSession_ErrorTOCUpdate;
+    const std::string toc = kept->get("toc").ToString();
     const std::int64_t time = kept->getLong("time", 0);
     sessions[id] = {.account = account,
                     .former = kept->get("former").ToString(),
                     .proof = kept->get("proof").ToString(),
                     .changed = time,
                     .restored = time,
+                    .formerContent = toc == content.tableName() ? "" : toc,
                     .storeValidUntil = kept->getLong("store", 0),
                     .questsValidUntil = kept->getLong("quests", 0),
-                    .heard = time,
+                    .heard = kept->getLong("heard", 0),
                     .sent = time};
     return nullptr;
 }

@@ -57,14 +57,16 @@ struct Session {
     std::string proof;         // that has opened it, until somebody has used it: whoever didn't get its id asks again
     std::int64_t changed = 0;  // when the client made the latest request that has changed something; ms
     std::int64_t restored = 0; // requests of until then were answered before the server was started anew; ms
+    // The table of that with which it began, if there is another now: then only late requests count, from before.
+    std::string formerContent;
     // When the store has something else than the client knows. Server time in ms.
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
     // The same for his quests: until midnight, or until he has done something that one of them may count.
     std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
     std::int64_t heard = 0; // when it was last used; ms
-    // When the client has sent the present request, by his clock, and the one before, or has logged in; ms. What he
-    // sends now he did after that: calls wait for the answer to those before. A clock that is ahead doesn't make it
-    // later than it was heard.
+    // When the client has made the present request, by his clock (0: none yet), and the one before, or has logged in;
+    // ms. What he sends now he did after that: calls wait for the answer to those before. A clock that is ahead doesn't
+    // make it later than it was heard.
     std::int64_t sent = 0, sentBefore = 0;
     std::int64_t waits = 0; // requests that have waited for another player: only the last one may
 };

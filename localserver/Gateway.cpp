@@ -363,6 +363,7 @@ std::string Gateway::replyTo(const Request& request) {
 }
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
+    if (!request.needsSession && !request.isBatch) return nullptr; // a report, which overtakes the others
     const std::string id = Json::entry(sender, "session").ToString();
     const char* error =
         server_.sessions.contains(id) ? nullptr : server_.restoreSession(id, Json::entry(sender, "userID").ToString());
@@ -376,18 +377,21 @@ const char* Gateway::findSession(Request& request, const Value& sender) {
     const bool foreign = Json::entry(sender, "userID").ToString() != session->second.account;
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
     const std::int64_t present = Date::currentTimeMillis();
-    // Who loses the line and puts the phone away sends it when he is back. So nobody has heard of him since: else it
-    // has come before, or his clock was set back.
-    const Session& known = session->second;
-    const bool isTooOld = time < present - kClockTolerance && time != known.sent &&
-                          time < std::max(known.sent, known.heard - kClockTolerance);
-    if (foreign || isTooOld || time > present + kClockTolerance) return ZOL::Server::kSession_ErrorSessionInvalid;
-    if (time <= session->second.restored) return ZOL::Server::kSession_ErrorSessionInvalid;
+    Session& known = session->second;
+    // However late: who had no line sends it when he is back. But they come in their order, so what is older than the
+    // latest has been there before, or has come in another one since; unless that was from a clock that was wrong.
+    const std::int64_t last = present + kClockTolerance;
+    const bool isTooOld = request.needsSession && time < known.sent && known.sent <= last;
+    if (foreign || isTooOld || time <= known.restored || time > last) return ZOL::Server::kSession_ErrorSessionInvalid;
+    if (!known.formerContent.empty() && time > present - kClockTolerance)
+        return request.needsSession ? ZOL::Server::kSession_ErrorTOCUpdate : nullptr;
     request.session = id;
     request.time = time;
-    if (session->second.sent != time)
-        session->second.sentBefore = std::min(std::exchange(session->second.sent, time), session->second.heard);
-    session->second.heard = present;
+    if (request.needsSession && known.sent != time) {
+        known.sentBefore = known.sent == 0 ? known.heard : std::min(known.sent, known.heard);
+        known.sent = time;
+    }
+    known.heard = present;
     return nullptr;
 }
 

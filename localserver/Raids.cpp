@@ -4,9 +4,10 @@ namespace localserver {
 
 using namespace QuenCore;
 
-std::int64_t timeOfAttempts(const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
+std::int64_t timeOfAttempts(const Call& call, const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
                             std::int64_t dayStart) {
-    const std::int64_t now = Date::currentTimeSecs(), before = now - kOnItsWay;
+    const std::int64_t now = Date::currentTimeSecs(),
+                       before = std::min(now - kOnItsWay, std::max(call.session->sent / 1000, count.dailyTime));
     ZOL::DayCount today = count, yesterday = count;
     today.startDay(now, dayStart);
     yesterday.startDay(before, dayStart);

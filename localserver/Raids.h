@@ -10,9 +10,9 @@
 
 namespace localserver {
 
-// When so many attempts count that the server hears of now: those made just before midnight are yesterday's, as long as
-// that has room for them. Clients would miss them today.
-std::int64_t timeOfAttempts(const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
+// When so many attempts count that the server hears of now: those made before midnight are yesterday's, as long as that
+// has room for them. Clients would miss them today.
+std::int64_t timeOfAttempts(const Call& call, const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
                             std::int64_t dayStart);
 
 // Takes the price of so many raids of the mission and counts its attempts, or refuses. Returns each raid's reward.

@@ -47,24 +47,26 @@ bool isTrialNow(const ShooterCampaignDef& mission, const Definitions& definition
     return isOffered(Date::currentTimeSecs()) || isOffered(Date::currentTimeSecs() - kDay);
 }
 
-std::int64_t timeFor(const UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission,
-                     const Definitions& definitions) {
-    return timeOfAttempts(record, times, mission.dailyMaxAttemps, definitions.shooter.dailyMissionUTCOffsetSeconds);
+std::int64_t timeFor(const Call& call, const UserMissionData& record, std::int64_t times,
+                     const ShooterCampaignDef& mission) {
+    return timeOfAttempts(call, record, times, mission.dailyMaxAttemps,
+                          call.server.definitions().shooter.dailyMissionUTCOffsetSeconds);
 }
 
 // Where there is a limit.
-void checkAttempts(UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission,
-                   const Definitions& definitions) {
-    record.startDay(timeFor(record, times, mission, definitions), definitions.shooter.dailyMissionUTCOffsetSeconds);
+void checkAttempts(const Call& call, UserMissionData& record, std::int64_t times, const ShooterCampaignDef& mission) {
+    record.startDay(timeFor(call, record, times, mission),
+                    call.server.definitions().shooter.dailyMissionUTCOffsetSeconds);
     if (mission.dailyMaxAttemps > 0 && record.left(mission.dailyMaxAttemps) < times)
         throw Refused{mission.id + " has been played often enough today"};
 }
 
-void mayPlay(const ShooterCampaignDef& mission, Player& player, const Definitions& definitions) {
+void mayPlay(const Call& call, const ShooterCampaignDef& mission, Player& player) {
     const bool isTrial = mission.type == ShooterCampaignDef::MapMissionType::ROTATING_TRIAL;
-    if (isTrial && !isTrialNow(mission, definitions)) throw Refused{mission.id + " is another day's trial"};
+    if (isTrial && !isTrialNow(mission, call.server.definitions()))
+        throw Refused{mission.id + " is another day's trial"};
     if (!mission.isUnlocked(player.shooterMissions)) throw Refused{mission.id + " isn't open yet"};
-    if (mission.dailyMaxAttemps > 0) checkAttempts(*recordOf(player, mission.id), 1, mission, definitions);
+    if (mission.dailyMaxAttemps > 0) checkAttempts(call, *recordOf(player, mission.id), 1, mission);
     // In a trial everybody gets the same weapon.
     if (mission.powergateHard <= 0 || isTrial) return;
     const std::vector<std::string> worn = player.wornWeapons(mission.rangeType.str());
@@ -79,7 +81,7 @@ Value startShoot(Call& call) {
         const Definitions& definitions = call.server.definitions();
         const ShooterCampaignDef& mission = definitions.shooterMission(campaign);
         Player player = playerOf(call);
-        mayPlay(mission, player, definitions);
+        mayPlay(call, mission, player);
         player.pay(mission.cost);
         player.save();
         hunt->put("weapons", listOf(player.wornWeapons(mission.rangeType.str())));
@@ -200,7 +202,7 @@ Value endShoot(Call& call) {
     const auto pay = player.expandReward(mission.rewardID(record.get(), report->won));
     const auto stars =
         static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
-    record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, timeFor(*record, 1, mission, definitions),
+    record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, timeFor(call, *record, 1, mission),
                          definitions.shooter.dailyMissionUTCOffsetSeconds);
     countUse(player, *report);
 
@@ -232,7 +234,7 @@ Value performShooterRaid(Call& call) {
         if (!ZOL::ShooterCampaigns::canRaid(mission, definitions.shooter, player.shooterMissions))
             throw Refused{id + " can't be raided"};
         const std::shared_ptr<UserMissionData> record = recordOf(player, id);
-        checkAttempts(*record, times, mission, definitions);
+        checkAttempts(call, *record, times, mission);
         record->dailyCount += static_cast<std::int32_t>(times);
         player.pay(ZOL::CostSet::multiply(mission.raidCost, times));
         return mission.raidRewardID.str();

@@ -10,7 +10,6 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kDay = 86'400;
 constexpr const char *kGroups = "store", *kFormerGroups = "storeFormer";
 
 } // namespace
@@ -70,9 +69,9 @@ ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpen
 }
 
 void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count,
-                     std::int64_t madeAfter) {
+                     const Session& buyer) {
     const Value& present = groups_->get(group.id);
-    const bool isOfNow = present.isObject() && madeAfter >= present.object()->getLong("refreshed", 0) &&
+    const bool isOfNow = present.isObject() && buyer.sentBefore >= present.object()->getLong("refreshed", 0) &&
                          present.object()->get("items").object()->hasOwnProperty(item.id);
     for (const ObjectRef& records : {former_, groups_}) {
         const Value& record = records->get(group.id);
@@ -80,9 +79,9 @@ void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, s
         const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;
         const std::int64_t end = ZOL::StoreDefs::getCloseTime(group.time, start);
         // Who had no line at the end tells later what he bought before.
-        const std::int64_t lateness = madeAfter / 1000 < end ? kDay : kOnItsWay;
+        const bool isOver = now_ >= end + kOnItsWay && buyer.sentBefore / 1000 >= end;
         ASObject& items = *record.object()->get("items").object();
-        if (now_ < start || now_ >= end + lateness || items.getLong(item.id, 0) < count) continue;
+        if (now_ < start || isOver || items.getLong(item.id, 0) < count) continue;
         items.put(item.id, items.getLong(item.id, 0) - count);
         return;
     }

@@ -19,8 +19,8 @@ public:
     bool hasJustChanged(const ZOL::StoreGroup& group) const;
 
     // Refused when there are too few. For a while it may be what has just closed: if the purchase was on its way, or if
-    // the new goods don't have it. `madeAfter` is a time before the player bought it; ms.
-    void take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count, std::int64_t madeAfter);
+    // the new goods don't have it.
+    void take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count, const Session& buyer);
 
     const QuenCore::ObjectRef& groups() const { return groups_; } // as clients take them
 

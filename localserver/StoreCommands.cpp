@@ -40,7 +40,7 @@ Value purchaseStoreItem(Call& call) {
     if (!(*group)->isFixed) {
         StoreBook book(call.server, call.account(), player);
         book.update();
-        book.take(**group, *item, count, call.session->sentBefore);
+        book.take(**group, *item, count, *call.session);
         book.save();
         if (book.hasJustChanged(**group)) call.session->storeValidUntil = 0;
     }
@@ -75,7 +75,7 @@ Value purchaseIAP(Call& call) {
     if (group && !(*group)->isFixed) {
         StoreBook book(call.server, call.account(), player);
         try {
-            book.take(**group, **item, 1, call.session->sentBefore);
+            book.take(**group, **item, 1, *call.session);
             book.save();
         } catch (const Refused&) { // paid is paid
         }

@@ -149,20 +149,11 @@ void Game::onStarted() {
 void Game::resetGame() {
     Log::Info("resetGame Start");
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding();
+    if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
     if (GameCamera* camera = GameCamera::instance()) camera->onGameReset();
     engine::Clock::setTimeScale(1);
     engine::Scene::reload(); // after this frame, in which the screens still read the data
     Log::Info("resetGame End");
-}
-
-void Game::startOver() {
-    Gateway* gateway = Gateway::instance();
-    if (!gateway || !gateway->hasUnanswered()) {
-        resetGame();
-        return;
-    }
-    showLoadingScreen();
-    gateway->sendUnanswered(resetGame);
 }
 
 void Game::resetToPreset(const std::string& preset, bool showPopup) {
@@ -365,33 +356,29 @@ void Game::onPause(bool paused) {
     } else {
         NotificationManager::instance()->refreshNotificationsEnabled();
         AnalyticsManager::RestartSession();
-        const bool startsOver = wasAwayTooLong();
-        if (startsOver) finishCalls();
-        // The line may take longer to come back than the player: what he did last goes first.
-        if (startsOver && (Gateway::instance()->pendingCount() == 0 || !Gateway::instance()->hasSession())) {
-            startOver();
+        if (wasAwayTooLong()) {
+            resetGame();
             return;
         }
-        if (Gateway::instance()->hasSession()) checkSession(startsOver);
+        if (Gateway::instance()->hasSession()) checkSession();
     }
     ScreenManager::instance()->pauseAllScreens(paused);
-    if (paused) finishCalls(); // the phone may end the game there, without a word
+    if (paused) finishCalls();
 }
 
-void Game::checkSession(bool startsOver) {
+void Game::checkSession() {
     Shell::pendingResumeCount++;
     const std::int64_t now = ServerClock::getOffsetNowMS();
     Log::Info("Calling resumeSession at time " + std::to_string(now));
     Gateway::instance()->callAsUser(
         "user/resumeSession", {{"clientTime", now}},
-        [startsOver](GatewayCall& call, const Value& result) {
+        [](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->hasOwnProperty("fail")) {
                 onFatalError({.message = result.object()->get("fail").ToString(), .showRestart = true});
                 return;
             }
             ServerClock::setServerTime(call.serverTime, 0);
             Shell::pendingResumeCount--;
-            if (startsOver) resetGame();
         },
         [](GatewayCall&, const Value&) { resetGame(); });
 }
@@ -401,16 +388,18 @@ void Game::onFocus(bool focused) {
     if (focused) checkReviewReward();
 }
 
-// What the player did last may still wait behind the request that is on its way, and the queue ends with the game.
+// The phone may end the game there, without a word.
 void Game::finishCalls() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::duration<float> kStep{0.005f};
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
+    Gateway::instance()->keepUnanswered();
     while (Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
         std::this_thread::sleep_for(kStep);
         engine::deliverToMainThread();
         ClientCore::LoadManager::instance()->tick(kStep.count());
     }
+    Gateway::instance()->keepUnanswered();
 }
 
 // Whoever closes the window leaves as for any absence: the screens tell the server what it doesn't know yet.
@@ -520,7 +509,7 @@ void Game::onFatalError(const FatalError& error) {
     // What the lower layers say is its own key.
     loginMessage(LocaleManager::text(error.title.empty() ? "DATA_UPDATE" : error.title),
                  LocaleManager::text(error.message))
-        ->addResponseCallback([](unsigned) { startOver(); });
+        ->addResponseCallback([](unsigned) { resetGame(); });
 }
 
 void Game::_loadError() {

@@ -26,8 +26,6 @@ public:
     static void buildScene();
     // Starts over: a new scene, new managers, a new login. Settings and the account stay.
     static void resetGame();
-    // The same, after what the player did last when the line was lost.
-    static void startOver();
     // Gives the account the state of one that the server keeps for this, then starts over.
     static void resetToPreset(const std::string& preset, bool showPopup);
 
@@ -61,10 +59,10 @@ private:
     void createManagers();
     void decideLogin();
     void loginOnce(); // when the outside game service has answered, or hasn't for long
-    static void showLoadingScreen();
+    void showLoadingScreen();
     bool wasAwayTooLong() const;
     static void finishCalls(); // for a moment, in which nothing else happens
-    void checkSession(bool startsOver);
+    void checkSession();
 
     inline static int launchCount = 0; // in this process
     int updated = 0;                   // frames

@@ -10,7 +10,6 @@
 #include "hub/GameServicesManager.h"
 #include "hub/NotificationManager.h"
 #include "hub/ReplayKitManager.h"
-#include "net/Gateway.h"
 #include "platform/engine/WhileAlive.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
@@ -178,12 +177,8 @@ void SettingsScreen::chooseLanguage() {
     addChild(RegionSelectModal::factory(
         [](const std::string& code) {
             if (code == UserManager::getLanguage()) return;
-            // What the player did last may still wait to be sent, and the queue ends with the game.
-            UIUtil::showBusyCircle([] { return !Gateway::instance()->hasNonChatPendingCalls(); },
-                                   [code] {
-                                       UserManager::setLanguage(code);
-                                       Shell::resetGame();
-                                   });
+            UserManager::setLanguage(code);
+            Shell::resetGame();
         },
         true));
 }

@@ -4,10 +4,27 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Strings.h"
+#include "core/Util.h"
+#include "platform/engine/Preferences.h"
 
 #include <algorithm>
 
 namespace ZOL {
+
+namespace Preferences = engine::Preferences;
+
+namespace {
+
+constexpr const char* kUnanswered = "unanswered"; // bodies of requests, one a line, in their order
+
+bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object()->hasOwnProperty("maintain"); }
+
+// As too long, for instance. If it came again with each start, nobody could log in any more.
+bool isTurnedAway(const GatewayCall& call) {
+    return call.loader->lastError().find("returned error: 4") != std::string::npos;
+}
+
+} // namespace
 
 GatewayCallPtr Gateway::call(std::string command, CallArgs args, CompleteCallback onSuccess, CompleteCallback onFail,
                              std::vector<SGuid> guids, GatewayCall::CollateCallback tryCollate) {
@@ -60,6 +77,7 @@ void Gateway::callDirect(std::string command, CallArgs args, CompleteCallback on
 
 void Gateway::startServerOp() {
     if (_queueOpInProgress || (_opQueue.empty() && _bkQueue.empty())) return;
+    if (!hasSession() && sendKept()) return;
     if (_opQueue.empty()) {
         _opQueue.push_back(_bkQueue.front());
         _bkQueue.pop_front();
@@ -80,10 +98,9 @@ void Gateway::_collateCalls(Calls& calls) {
     }
 }
 
-GatewayCallPtr Gateway::sendBatch(const Calls& calls, const std::string& sessionCookie) {
+CallArgs Gateway::batchArgs(const Calls& calls) {
     ArrayRef list = ASArray::make();
     ObjectRef unresolved = ASObject::make(); // type → client ids that the server hasn't named yet
-    std::string log = "Batch Call:\n";
     for (const GatewayCallPtr& call : calls) {
         ObjectRef params = ASObject::make();
         for (const auto& [name, value] : call->args) params->put(name, ASArray::make({_objToString(value)}));
@@ -97,13 +114,19 @@ GatewayCallPtr Gateway::sendBatch(const Calls& calls, const std::string& session
             ASArray& ids = *unresolved->get(guid.getGUIDType()).array();
             if (!ids.contains(guid.clientGuid())) ids.push(guid.clientGuid());
         }
-        _recentCalls[_recentCallIdx].setFromCall(*call);
+    }
+    return {{"calls", Json::encode(list)}, {"guids", Json::encode(unresolved)}};
+}
+
+GatewayCallPtr Gateway::sendBatch(const Calls& calls, const std::string& sessionCookie) {
+    std::string log = "Batch Call:\n";
+    for (std::size_t i = 0; i < calls.size(); i++) {
+        _recentCalls[_recentCallIdx].setFromCall(*calls[i]);
         _recentCallIdx = (_recentCallIdx + 1) % kRecentCallSize;
-        log += std::to_string(list->length()) + '/' + std::to_string(calls.size()) + ": '" + call->command + "'\n";
+        log += std::to_string(i + 1) + '/' + std::to_string(calls.size()) + ": '" + calls[i]->command + "'\n";
     }
 
-    const auto batch = std::make_shared<GatewayCall>(
-        "batch", CallArgs{{"calls", Json::encode(list)}, {"guids", Json::encode(unresolved)}});
+    const auto batch = std::make_shared<GatewayCall>("batch", batchArgs(calls));
     batch->sessionCookie = sessionCookie;
     batch->logFatal = _logFatalOnError;
     batch->onSuccess = [this](GatewayCall& call, const Value& result) { onBatchCallSuccess(call, result); };
@@ -117,10 +140,12 @@ void Gateway::removeCurServerOp() {
     _curQueue.clear();
     _queueOpInProgress = false;
     _curBatchCall = nullptr;
+    if (hasSession() && _opQueue.empty()) Preferences::remove(kUnanswered);
 }
 
 void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
     if (call.flushed) return;
+    if (!isMaintenance(result)) noteAnswer(call);
     if (call.onSuccess) call.onSuccess(call, result);
     call.successful = true;
     if (call.direct || call.flushed) return;
@@ -130,7 +155,7 @@ void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
 
 void Gateway::OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost) {
     if (isConnectionLost && !call.flushed) {
-        keepUnanswered();
+        if (isTurnedAway(call)) noteAnswer(call);
         Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
                              .showRestart = true,
                              .title = "No connection"});
@@ -153,41 +178,13 @@ void Gateway::_cancelCallResponses(Calls& calls) {
 }
 
 void Gateway::discardAllCalls() {
+    keepUnanswered();
     _discardingCalls = true;
     if (_curBatchCall) std::exchange(_curBatchCall, nullptr)->cancelResponse();
     _cancelCallResponses(_curQueue);
     _cancelCallResponses(_bkQueue);
     _cancelCallResponses(_opQueue);
     _queueOpInProgress = false;
-}
-
-void Gateway::keepUnanswered() {
-    if (!hasSession()) return; // each start makes its own login
-    if (_curBatchCall) _unansweredBatch = _curBatchCall;
-    _collateCalls(_opQueue);
-    std::ranges::copy(_opQueue, std::back_inserter(_unanswered));
-}
-
-void Gateway::sendUnanswered(std::function<void()> done) {
-    if (!hasUnanswered()) {
-        done();
-        return;
-    }
-    if (_curBatchCall) return; // on its way
-    if (_unansweredBatch) {
-        _unansweredBatch->flushed = false;
-        _unansweredBatch->begin();
-    } else {
-        const Calls calls = std::exchange(_unanswered, {});
-        _unansweredBatch = sendBatch(calls, calls.back()->sessionCookie);
-    }
-    _curBatchCall = _unansweredBatch;
-    _curBatchCall->direct = true;
-    _curBatchCall->onSuccess = _curBatchCall->onFail = [this, done](GatewayCall&, const Value& reply) {
-        if (reply.isObject()) registerIds(*reply.object()); // the next ones may use them
-        _curBatchCall = _unansweredBatch = nullptr;
-        sendUnanswered(done);
-    };
 }
 
 void Gateway::flushAllCallsOnExit() {
@@ -203,6 +200,43 @@ void Gateway::flushAllCallsOnExit() {
     const std::string cookie = withCookie == last.end() ? "" : (*withCookie)->sessionCookie;
     for (const GatewayCallPtr& call : last) call->cancelResponse();
     sendBatch(last, cookie)->flushed = true;
+}
+
+// ---- what outlives the game in progress
+
+void Gateway::keepUnanswered() {
+    if (_discardingCalls || !hasSession()) return; // what was kept before has still to be sent
+    std::string bodies;
+    if (hasNonChatPendingCalls()) {
+        if (_curBatchCall && !_curBatchCall->body.empty()) bodies.append(textOf(_curBatchCall->body)) += '\n';
+        if (!_opQueue.empty()) bodies += GatewayCall::buildPostString(batchArgs(_opQueue)) + '\n';
+    }
+    if (bodies.empty())
+        Preferences::remove(kUnanswered);
+    else
+        Preferences::set(kUnanswered, bodies);
+    Preferences::save();
+}
+
+// The login would end the session that they belong to.
+bool Gateway::sendKept() {
+    const std::string bodies = Preferences::getText(kUnanswered);
+    if (bodies.empty()) return false;
+    _queueOpInProgress = true;
+    _curBatchCall = std::make_shared<GatewayCall>("batch");
+    _curBatchCall->body = Util::StringToByteArray(bodies.substr(0, bodies.find('\n')));
+    _curBatchCall->onSuccess = [](GatewayCall&, const Value& reply) {
+        if (isMaintenance(reply)) GatewayCall::_getServerResultData(reply);
+    };
+    _curBatchCall->begin();
+    return true;
+}
+
+void Gateway::noteAnswer(GatewayCall& call) {
+    const std::string bodies = Preferences::getText(kUnanswered);
+    if (!call.body.empty() && bodies.starts_with(textOf(call.body)))
+        Preferences::set(kUnanswered, bodies.substr(call.body.size() + 1));
+    call.body.clear();
 }
 
 // ---- what is on its way

@@ -40,10 +40,9 @@ public:
 
     // Cancels everything and refuses new calls: the game is about to start over.
     void discardAllCalls();
-    // When the line is lost, what the player did last is kept. Without its callbacks, whose screens are gone, it goes
-    // once more; `done` follows when the server has answered, whatever it says.
-    bool hasUnanswered() const { return _unansweredBatch || !_unanswered.empty(); }
-    void sendUnanswered(std::function<void()> done);
+    // The game may end here: what the server hasn't answered goes onto the disk, and the next start sends it before it
+    // logs in. The server knows a repeated request and applies it once.
+    void keepUnanswered();
     // Sends all that is queued, without waiting for the answer.
     void flushAllCallsOnExit();
 
@@ -100,16 +99,17 @@ private:
 
     void startServerOp();
     void removeCurServerOp();
-    void keepUnanswered();
+    bool sendKept();                           // false: there is nothing
+    static void noteAnswer(GatewayCall& call); // it needn't come again
     static void _collateCalls(Calls& calls);
     static void _cancelCallResponses(Calls& calls);
+    static CallArgs batchArgs(const Calls& calls);
     // Makes one call of many and sends it.
     GatewayCallPtr sendBatch(const Calls& calls, const std::string& sessionCookie);
 
     void onBatchCallSuccess(GatewayCall& batch, const Value& result);
     void onBatchCallFail(GatewayCall& batch, const Value& result);
     bool hasResultForEach(const GatewayCall& batch, const Value& result);
-    static void registerIds(const ASObject& reply);
     void tellDelegates(const ASObject& reply);
     void _dumpGatewayCallInfo(ASArray& results, const GatewayCallInfo& info) const;
 
@@ -123,8 +123,6 @@ private:
     Calls _bkQueue, _opQueue;
     Calls _curQueue; // of the batch on its way
     GatewayCallPtr _curBatchCall;
-    GatewayCallPtr _unansweredBatch; // which the server may have got
-    Calls _unanswered;               // queued behind it
     bool _queueOpInProgress = false;
     bool _discardingCalls = false;
     bool _logFatalOnError = true;

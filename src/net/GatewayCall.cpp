@@ -66,8 +66,8 @@ void GatewayCall::begin() {
         self->complete(serverResultToObject(loader.asText().value_or(""), self->command == "batch"));
     });
     loader->Error.add([self = shared_from_this()](ClientCore::Loader&) { self->complete({}); });
-    if (body_.empty()) body_ = buildPostData(args);
-    loader->startLoad(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + command, body_,
+    if (body.empty()) body = buildPostData(args);
+    loader->startLoad(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + command, body,
                       sessionCookie.empty() ? device::Headers() : ClientCore::Loader::buildCookieHeader(sessionCookie),
                       false);
 }
@@ -114,7 +114,7 @@ GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
     const std::string error = object.get("error").ToString();
     if (object.hasOwnProperty("session_error")) {
         if (error == Server::kSession_ErrorSessionInvalid) {
-            if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls(); // they'd only hear the same
+            if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
             Shell::resetGame();
         } else {
             Shell::onFatalError({.message = sessionErrorText(error), .showRestart = true});

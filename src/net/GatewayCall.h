@@ -35,7 +35,7 @@ public:
     void setArg(std::size_t index, Value value);
     const Value& getArgSlow(std::string_view name) const;
 
-    // Sends the call as a request of its own. A second time it's the very same, which the server doesn't apply twice.
+    // Sends the call as a request of its own, with `body` if it has one.
     void begin();
     // No callback of this call runs any more.
     void cancelResponse();
@@ -67,11 +67,10 @@ public:
     bool successful = false;
     ClientCore::LoaderPtr loader; // of the request; in callbacks that of the batch
     Value userData;               // the caller's own
+    Bytes body;                   // as it was sent; none when the server has answered
 
 private:
     void complete(const Reply& reply);
-
-    Bytes body_; // once it was sent
 };
 
 // A call as error reports tell of it.

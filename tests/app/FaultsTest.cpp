@@ -1,4 +1,5 @@
 // The real game while the server, the disk or its own files fail.
+#include "core/ClockShift.h"
 #include "tests/app/Faults.h"
 
 #include <regex>
@@ -117,6 +118,41 @@ TEST_F(Faults, HalfAMinuteWithoutANetworkCostsNothing) {
                EXPECT_EQ(warCoins(), 400);
                EXPECT_EQ(componentOf("guard", "armor"), 1);
            }}});
+}
+
+// The phone has ended the game meanwhile, and he starts it in vain first.
+TEST_F(Faults, WhatIsDoneWithoutANetworkCountsHoursLater) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n"
+         "press manage_btn\n"
+         "wait CardDeckScreen 60\n"
+         "run 1\n"
+         "press Card.guard\n"
+         "press action_btn\n"
+         "wait CardInfoScreen 60\n"
+         "run 1\n"
+         "press gear0\n"
+         "wait GadgetEquipScreen 60\n"
+         "run 1\n"
+         "# server goes\n"
+         "press equipped_btn\n"
+         "gone GadgetEquipScreen 60\n",
+         {{"server goes", [this] { stopServer(); }}});
+    EXPECT_EQ(componentOf("guard", "armor"), 0);
+    later = 5 * 3600;
+    setClockShift(later * 1000);
+    play("read No connection 60\n"
+         "press ok_button\n"
+         "gone PopupScreen 60\n"
+         "read No connection 60\n"
+         "# server comes\n"
+         "press ok_button\n"
+         "wait HubScreen 240\n",
+         {{"server comes", [this] { listen(); }}});
+    setClockShift(0);
+    EXPECT_EQ(warCoins(), 400);
+    EXPECT_EQ(componentOf("guard", "armor"), 1);
 }
 
 // Nobody waits for ever: he fights when the server tells what was in the crate, and opens it when he is back.

@@ -55,21 +55,30 @@ TEST_F(GameServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
     EXPECT_EQ(accounts.nameOf(user), "Bea");
 }
 
-// He has lost the line and put the phone away.
+// He has lost the line and put the phone away. Meanwhile the server was started anew, with new content.
 TEST_F(ServerTest, WhatNeverArrivedIsDoneHoursLaterButOnce) {
     constexpr std::int64_t kHours = 3 * 3'600'000;
     signIn();
-    const std::string call = "calls=" +
-                             Strings::escapeData(
-                                 R"([{"endpoint":"user","method":"setCookie","params":{"cookie":["won"]}}])") +
-                             "&",
-                      late = body(call), byAnOldClock = body(call);
+    const auto setting = [this](const std::string& cookie) {
+        return body("calls=" +
+                    Strings::escapeData(R"([{"endpoint":"user","method":"setCookie","params":{"cookie":[")" + cookie +
+                                        R"("]}}])") +
+                    "&");
+    };
+    const std::string former = setting("former"), won = setting("won"), bought = setting("bought");
+    std::ofstream(folder / "news") << "some";
+    ContentStore newer(folder);
+    gateway = std::make_unique<Gateway>(accounts, newer, kSecret);
     setClockShift(kHours);
-    send("batch", late);
-    EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("won"));
-    EXPECT_EQ(send("batch", byAnOldClock)->get("error").ToString(), "kErrorSessionInvalid");
-    setClockShift(2 * kHours); // its answer is forgotten by now
-    EXPECT_EQ(send("batch", late)->get("error").ToString(), "kErrorSessionInvalid");
+    EXPECT_EQ(send("batch", setting("now"))->get("error").ToString(), "kErrorTOCUpdate");
+    send("batch", won);
+    send("batch", bought);
+    EXPECT_EQ(send("batch", former)->get("error").ToString(), "kErrorSessionInvalid") << "one of the two had it";
+    setClockShift(2 * kHours); // the answers are forgotten by now
+    EXPECT_EQ(send("batch", won)->get("error").ToString(), "kErrorSessionInvalid");
+    EXPECT_EQ(send("batch", bought)->get("error").ToString(), "kErrorSessionInvalid");
+    const std::vector<std::string_view> done{"won", "bought"};
+    EXPECT_EQ(accounts.section(user, "cookies")->keys(), done);
     setClockShift(0);
 }
 

@@ -190,6 +190,19 @@ TEST_F(ShooterTest, AttemptsBelongToTheDayOnWhichTheyWereMade) {
     }
 }
 
+// He had no line until an hour after midnight.
+TEST_F(ShooterTest, LateAttemptsAreYesterdaysToo) {
+    accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));
+    give("sETicket", 10);
+    moveClockTo(86'400 - 60);
+    const ObjectRef all = ASObject::make({{"arrayCampaignID", ASArray::make({"shloot"})}, {"performCount", "3"}});
+    const std::string late = request("performRaid", all, "shooter");
+    moveClockTo(3600);
+    EXPECT_EQ(data(send("batch", late)).get("res"), Value("ok"));
+    EXPECT_EQ(call("performRaid", all, "shooter")->get("res"), Value("ok"));
+    EXPECT_TRUE(call("performRaid", all, "shooter")->hasOwnProperty("fail"));
+}
+
 TEST_F(ShooterTest, ProgressAndPaySurviveARestart) {
     const auto serve = [this](Accounts& stored) { gateway = std::make_unique<Gateway>(stored, *content, kSecret); };
     const std::int64_t money = owned("sSoftC"); // as every new player has

@@ -99,7 +99,7 @@ TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
     const struct {
         int after;
         bool hasLine, isSold;
-    } cases[] = {{500, true, true}, {700, true, false}, {5000, false, true}, {90'000, false, false}};
+    } cases[] = {{500, true, true}, {700, true, false}, {5000, false, true}, {90'000, false, true}};
     for (const auto& [after, hasLine, isSold] : cases) {
         moveTo(opening.end - 60);
         give("hardC", 200);

@@ -35,7 +35,10 @@ protected:
             gateway->discardAllCalls();
             end = error.showRestart ? End::Popup : End::Reset;
         };
-        Shell::resetGame = [this] { end = End::Reset; };
+        Shell::resetGame = [this] {
+            gateway->discardAllCalls();
+            end = End::Reset;
+        };
     }
     ~BadLineTest() override {
         engine::Scene::clear(); // while its transfers still have their line
@@ -69,7 +72,7 @@ protected:
 
     // Does something that can't be done twice without being noticed.
     void makeCall(int number) {
-        const bool inBackground = line.draw(8) == 0;
+        const bool isCookie = number % 20 == 0, inBackground = !isCookie && line.draw(8) == 0;
         std::deque<int>& queue = waiting[inBackground];
         queue.push_back(number);
         const auto answered = [=, this, &queue](GatewayCall& call, const Value&) {
@@ -77,7 +80,6 @@ protected:
             EXPECT_EQ(queue.front(), number) << "out of order, lost or answered twice";
             queue.pop_front();
             EXPECT_TRUE(call.command != "user/setLastReviewRequest" || recorded() >= number) << number;
-            if (call.command == "user/setCookie") kept.push_back(call.getArg(1).ToString());
         };
         const auto failed = [=](GatewayCall&, const Value&) { ADD_FAILURE() << "refused: " << number; };
         const auto send = [&](const char* command, const char* name, const Value& value) {
@@ -87,7 +89,7 @@ protected:
             else
                 gateway->call(command, args, answered, failed);
         };
-        if (number % 20 == 0)
+        if (isCookie)
             send("user/setCookie", "cookie", "c" + std::to_string(number));
         else if (number % 2 == 0 || inBackground)         // which is done after all others
             send("battle/startBattle", "campaignID", ""); // each makes a token of its own
@@ -105,10 +107,12 @@ protected:
     localserver::Accounts accounts{""};
     std::unique_ptr<localserver::ContentStore> content;
     std::unique_ptr<localserver::Gateway> server;
-    int newest = 0; // recorded number
+    int newest = 0;        // recorded number
+    std::string thrownOut; // requests whose session a late login has ended, as another device does
     BadLine line{std::uint64_t(GTEST_FLAG_GET(random_seed)),
                  [this](const std::string& command, const std::string& body) {
                      const std::string reply = server->answer(command, body);
+                     if (reply.find("kErrorSessionExpire") != reply.npos) thrownOut += body;
                      if (!account.empty()) {
                          EXPECT_GE(recorded(), newest) << "an old request was applied after a newer one";
                          newest = recorded();
@@ -120,7 +124,6 @@ protected:
     std::string account;
     bool isSignedIn = false;
     std::array<std::deque<int>, 2> waiting; // calls, in the foreground and in the background
-    std::vector<std::string> kept;          // cookies that the server has confirmed
 };
 
 } // namespace
@@ -134,13 +137,21 @@ TEST_F(BadLineTest, NothingIsLostAppliedTwiceOrStuck) {
         if (end != End::None) {
             if (end == End::Popup) {
                 popups++;
+                if (line.draw(1) == 0) server->setMaintenance("");
                 for (int i = line.draw(100); i > 0; i--) runFrame(); // the player reads it
             }
             starts++;
             startGame();
         } else if (isSignedIn && made < kCalls && line.draw(3) == 0) {
             for (int i = line.draw(5); i > 0 && made < kCalls; i--) makeCall(++made);
-            if (line.draw(400) == 0) startServer(); // it forgets sessions and replies
+            const int event = line.draw(400);
+            if (event == 0) startServer(); // it forgets sessions and replies
+            if (event == 1) server->setMaintenance("Back at noon");
+            if (event == 2) { // the phone ends the game in the background
+                gateway->keepUnanswered();
+                starts++;
+                startGame();
+            }
         }
         quiet = gateway->pendingCount() == before ? quiet + 1 : 0;
         ASSERT_LT(quiet, kPatience) << "stuck after " << made << " calls";
@@ -149,6 +160,8 @@ TEST_F(BadLineTest, NothingIsLostAppliedTwiceOrStuck) {
     EXPECT_GT(popups, 0);
     EXPECT_GT(starts, popups);
     const ObjectRef cookies = accounts.section(account, "cookies");
-    for (const std::string& cookie : kept) EXPECT_TRUE(cookies->hasOwnProperty(cookie)) << cookie;
-    EXPECT_GT(kept.size(), 20u);
+    for (int number = 20; number <= made; number += 20) {
+        const std::string cookie = "c" + std::to_string(number);
+        EXPECT_TRUE(cookies->hasOwnProperty(cookie) || thrownOut.find(cookie + "%") != thrownOut.npos) << cookie;
+    }
 }

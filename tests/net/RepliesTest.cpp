@@ -31,6 +31,7 @@ protected:
             if (request.has_param("calls")) calls = request.get_param_value("calls");
             requests.push_back(calls);
             response.set_content(replies.empty() ? "{}" : replies.front(), "application/json");
+            if (!replies.empty() && replies.front() == kTooLong) response.status = 413;
             if (!replies.empty()) replies.pop_front();
         });
 
@@ -69,6 +70,7 @@ protected:
         for (int i = 0; i < 3; i++) runFrame();
     }
 
+    static constexpr const char* kTooLong = "too long";
     std::mutex mutex; // for the next two
     std::deque<std::string> replies;
     std::vector<std::string> requests;
@@ -109,6 +111,30 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     ASSERT_EQ(told.size(), 1u);
     EXPECT_THAT(told[0], HasSubstr("report: Failed to decode Json result from server"));
     EXPECT_THAT(told[0], testing::Not(HasSubstr("secret1")));
+}
+
+// The game has ended before it heard the answer.
+TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
+    const auto arrived = [this] {
+        const std::lock_guard lock(mutex);
+        return requests.size();
+    };
+    gateway->setGameSessionID("a");
+    call("city/first");
+    call("city/second");
+    while (arrived() == 0) std::this_thread::yield();
+    gateway->keepUnanswered();
+    requests.clear();
+    ClientCore::Loader::maxRetriesConfig = 1;
+    for (const char* reply : {kTooLong, R"({"error":"Back at noon","maintain":1})", "{}"}) {
+        startGame();
+        answer(reply);
+        call("user/login");
+        waitForEnd();
+    }
+    ClientCore::Loader::maxRetriesConfig = 5;
+    EXPECT_THAT(requests,
+                ElementsAre(HasSubstr("first"), HasSubstr("second"), HasSubstr("second"), HasSubstr("login")));
 }
 
 // The record has changed already, and would no longer be the server's.

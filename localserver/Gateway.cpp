@@ -363,12 +363,15 @@ std::string Gateway::replyTo(const Request& request) {
 }
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
-    if (!request.needsSession && !request.isBatch) return nullptr; // a report, which overtakes the others
     const std::string id = Json::entry(sender, "session").ToString();
     const char* error =
         server_.sessions.contains(id) ? nullptr : server_.restoreSession(id, Json::entry(sender, "userID").ToString());
     const auto session = server_.sessions.find(id);
     if (session == server_.sessions.end()) return request.needsSession ? error : nullptr;
+    if (!request.needsSession && !request.isBatch) { // a report, which overtakes the others
+        request.session = id;
+        return nullptr;
+    }
     std::int64_t time = 0;
     try {
         time = Convert::toInt64(Json::entry(sender, "time"));

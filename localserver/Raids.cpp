@@ -6,8 +6,10 @@ using namespace QuenCore;
 
 std::int64_t timeOfAttempts(const Call& call, const ZOL::DayCount& count, std::int64_t times, std::int32_t allowed,
                             std::int64_t dayStart) {
+    constexpr std::int64_t kDay = 86'400;
     const std::int64_t now = Date::currentTimeSecs(),
-                       before = std::min(now - kOnItsWay, std::max(call.session->sent / 1000, count.dailyTime));
+                       before = std::clamp(std::max(call.session->sent / 1000, count.dailyTime), now - kDay,
+                                           now - kOnItsWay);
     ZOL::DayCount today = count, yesterday = count;
     today.startDay(now, dayStart);
     yesterday.startDay(before, dayStart);

@@ -203,6 +203,22 @@ TEST_F(ShooterTest, LateAttemptsAreYesterdaysToo) {
     EXPECT_TRUE(call("performRaid", all, "shooter")->hasOwnProperty("fail"));
 }
 
+// A changed game may tell any time.
+TEST_F(ShooterTest, OnlyTwoDaysHaveAttempts) {
+    accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));
+    give("sETicket", 100);
+    const ObjectRef all = ASObject::make({{"arrayCampaignID", ASArray::make({"shloot"})}, {"performCount", "3"}});
+    std::vector<std::string> raids;
+    for (const std::int64_t daysAgo : {9, 8, 7, 6}) {
+        setClockShift(-daysAgo * 86'400'000);
+        raids.push_back(request("performRaid", all, "shooter"));
+    }
+    moveClockTo(12 * 3600);
+    std::vector<bool> counts;
+    for (const std::string& raid : raids) counts.push_back(data(send("batch", raid)).get("res") == Value("ok"));
+    EXPECT_EQ(counts, (std::vector{true, true, false, false}));
+}
+
 TEST_F(ShooterTest, ProgressAndPaySurviveARestart) {
     const auto serve = [this](Accounts& stored) { gateway = std::make_unique<Gateway>(stored, *content, kSecret); };
     const std::int64_t money = owned("sSoftC"); // as every new player has

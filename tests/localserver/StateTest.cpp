@@ -38,6 +38,26 @@ TEST(State, KeepsItsPlayers) {
     EXPECT_THROW(Accounts(folder / ""), Error);
 }
 
+TEST_F(ServerTest, StrangersPushOutNoPlayersReport) {
+    const TempFolder state;
+    Accounts stored(state / "");
+    Gateway server(stored, *content, kSecret);
+    const auto report = [&] { server.answer("logger/logError", body("message=lost&")); };
+    const auto count = [&](const char* kind) {
+        std::error_code none;
+        return std::distance(std::filesystem::directory_iterator(state / kind, none), {});
+    };
+    report();
+    EXPECT_EQ(count("strangers"), 1);
+    const std::string login = loginBody("", "", 0, {"", "", kSecret}, 1);
+    const ObjectRef reply = Json::decode(server.answer("batch", login)).as<ObjectRef>();
+    user = data(reply).get("userID").ToString();
+    session = data(reply).get("sessionID").ToString();
+    report();
+    EXPECT_EQ(count("strangers"), 1);
+    EXPECT_EQ(count("reports"), 1);
+}
+
 TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
     signIn();
     const std::int64_t now = Date::currentTimeMillis(), minute = 60'000;

@@ -17,6 +17,16 @@ namespace {
 
 constexpr const char* kUnanswered = "unanswered"; // bodies of requests, one a line, in their order
 
+bool isWork(const GatewayCallPtr& call) {
+    constexpr std::string_view kChat[] = {"clans/getClanMessages", "user/sessionCheck", "friends/getSocialMessages"};
+    return !call->isBackground && std::ranges::find(kChat, call->command) == std::end(kChat);
+}
+
+// A fight whose end isn't among them ends with the game: nobody pays for it then.
+bool isWorthKeeping(const GatewayCallPtr& call) {
+    return isWork(call) && call->command != "battle/startBattle" && call->command != "shooter/startShoot";
+}
+
 bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object()->hasOwnProperty("maintain"); }
 
 // As too long, for instance. If it came again with each start, nobody could log in any more.
@@ -207,7 +217,7 @@ void Gateway::flushAllCallsOnExit() {
 void Gateway::keepUnanswered() {
     if (_discardingCalls || !hasSession()) return; // what was kept before has still to be sent
     std::string bodies;
-    if (hasNonChatPendingCalls()) {
+    if (std::ranges::any_of(_curQueue, isWorthKeeping) || std::ranges::any_of(_opQueue, isWorthKeeping)) {
         if (_curBatchCall && !_curBatchCall->body.empty()) bodies.append(textOf(_curBatchCall->body)) += '\n';
         if (!_opQueue.empty()) bodies += GatewayCall::buildPostString(batchArgs(_opQueue)) + '\n';
     }
@@ -254,11 +264,6 @@ int Gateway::numPendingSuccessCalls(std::string_view command) const {
 }
 
 bool Gateway::hasNonChatPendingCalls() const {
-    const auto isWork = [](const auto& call) {
-        constexpr std::string_view kChat[] = {"clans/getClanMessages", "user/sessionCheck",
-                                              "friends/getSocialMessages"};
-        return !call->isBackground && std::ranges::find(kChat, call->command) == std::end(kChat);
-    };
     return std::ranges::any_of(_curQueue, isWork) || std::ranges::any_of(_opQueue, isWork);
 }
 

@@ -55,6 +55,16 @@ protected:
         runFrame();
         told.clear();
     }
+    // The phone does so while a request is on its way.
+    void endGame() {
+        const auto hasArrived = [this] {
+            const std::lock_guard lock(mutex);
+            return !requests.empty();
+        };
+        while (!hasArrived()) std::this_thread::yield();
+        gateway->keepUnanswered();
+        requests.clear();
+    }
     void answer(std::string reply) {
         const std::lock_guard lock(mutex);
         replies.push_back(std::move(reply));
@@ -115,16 +125,10 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
 
 // The game has ended before it heard the answer.
 TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
-    const auto arrived = [this] {
-        const std::lock_guard lock(mutex);
-        return requests.size();
-    };
     gateway->setGameSessionID("a");
     call("city/first");
     call("city/second");
-    while (arrived() == 0) std::this_thread::yield();
-    gateway->keepUnanswered();
-    requests.clear();
+    endGame();
     ClientCore::Loader::maxRetriesConfig = 1;
     for (const char* reply : {kTooLong, R"({"error":"Back at noon","maintain":1})", "{}"}) {
         startGame();
@@ -135,6 +139,21 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
     ClientCore::Loader::maxRetriesConfig = 5;
     EXPECT_THAT(requests,
                 ElementsAre(HasSubstr("first"), HasSubstr("second"), HasSubstr("second"), HasSubstr("login")));
+}
+
+TEST_F(RepliesTest, NobodyPaysForAFightThatEndedWithTheGame) {
+    for (const bool isOver : {false, true}) {
+        startGame();
+        gateway->setGameSessionID("a");
+        call("shooter/startShoot");
+        if (isOver) call("shooter/endShoot");
+        endGame();
+        startGame();
+        call("user/login");
+        waitForEnd();
+        EXPECT_THAT(requests[0], HasSubstr(isOver ? "startShoot" : "login"));
+        requests.clear();
+    }
 }
 
 // The record has changed already, and would no longer be the server's.

@@ -97,7 +97,11 @@ TEST(BattleDigestTest, SeededBattlesComputeAlikeEverywhere) {
         auto elsewhere = std::async(std::launch::async,
                                     [&] { return gamebattle::digest(SeededBattle(data, battle).play(kFrames)); });
         SeededBattle here(data, battle);
-        const auto copy = here.play(kFrames / 2).clone();
+        const BattleState& half = here.play(kFrames / 2);
+        const auto copy = half.clone();
+        // Scrap that is used again keeps the claims on it, and a copy has none to use again.
+        for (const auto& scrap : half._itemFactory->_scrapCache)
+            copy->_itemFactory->_scrapCache.push_back(scrap->clone());
         const BattleState& state = here.play(kFrames);
         const std::string digest = gamebattle::digest(state);
         EXPECT_GT(state._missionState._atkStats._unitsDeployed + state._missionState._opStats._unitsDeployed, 0);

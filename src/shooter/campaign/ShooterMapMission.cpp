@@ -8,6 +8,7 @@
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
 
 #include <bit>
 
@@ -60,7 +61,7 @@ void Map::openMission(const Def& def, IconState state) {
     const FileEntry file = LoadProxy::instance()->entry(ShooterMissionDefs::pathOf(played->missionId.view()));
     const auto onLoaded = whileAlive(this, [this, played](const BulkLoaderPtr& loader) {
         loader->clear();
-        if (getFirstChild<SHPreMissionModalScreen>()) return; // he has tapped again
+        if (ScreenManager::instance()->front() != this) return; // he has tapped again, or gone on
         if (const ScreenPtr briefing = SHPreMissionModalScreen::factory(played)) addChild(briefing);
     });
     LoadProxy::instance()->loadFiles({file}, file.url)->done(onLoaded);

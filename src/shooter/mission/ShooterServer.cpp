@@ -1,6 +1,5 @@
 // What the server hears of a mission: its start, its end or that it was given up, with the recording.
 #include "client/Jobs.h"
-#include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Pack.h"
 #include "core/WhileAlive.h"
@@ -15,6 +14,8 @@
 #include "shooter/player/WeaponEquip.h"
 #include "shooter/targets/Target.h"
 
+#include <stdexcept>
+
 namespace ZOL {
 
 namespace {
@@ -25,7 +26,8 @@ std::string answerOf(const Value& res) { return res.isObject() ? res.object()->g
 
 } // namespace
 
-void ShooterManager::fail(const std::string& message) { throw InvalidOperationError(message); }
+// No Error: those are caught where a mission can go on without what is broken.
+void ShooterManager::fail(const std::string& message) { throw std::runtime_error(message); }
 
 void ShooterManager::_startShootServer() {
     const auto onAnswer = [](GatewayCall&, const Value& res) {

@@ -74,6 +74,7 @@ void ClanInfoScreen::init() {
             [this](const MovieClipPtr& row, const ClanMemberPtr& member, int) { _renderMemberItem(row, member); });
     const ScrollArea::Point place = _scrollArea->Position();
     _scrollArea->clear();
+    activeA = false;
     for (const ClanMemberPtr& member : clan->clanMembers()) _scrollArea->addItemEnd(member);
     _scrollArea->returnTo(place);
 }

@@ -252,3 +252,14 @@ TEST_F(MissionTest, BrokenObjectsCostOnlyThemselves) {
     mission->targets.front()->Kill();
     EXPECT_TRUE(playUntil([&] { return mission->missionWon; }, 1));
 }
+
+// Nobody could save people who have been left out.
+TEST_F(MissionTest, DoesntBeginWithoutOneOfItsTargets) {
+    const auto begin = [this] {
+        open(Json::decode(R"({
+            "map": "dusk", "weaponType": "assault", "feetPos": [0, 0, 0], "obj": {"type": 1, "kills": 1},
+            "rules": {"targets": [{"id": 1, "t": "nobody", "p": [0, 0, 9], "r": [0, 180, 0]}]}})")
+                 .object());
+    };
+    EXPECT_THAT(begin, testing::ThrowsMessage<std::runtime_error>("Invalid target def of type nobody in mission"));
+}

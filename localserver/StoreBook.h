@@ -7,6 +7,8 @@
 
 namespace localserver {
 
+struct Session;
+
 class StoreBook {
 public:
     StoreBook(Server& server, const std::string& account, const Player& player);

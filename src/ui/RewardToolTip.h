@@ -21,7 +21,7 @@ public:
     ~RewardToolTip() override;
     RewardToolTip(const RewardToolTip&) = delete;
 
-    RewardCard::ToolTip onTap(); // for cards, which may live longer
+    RewardCard::ToolTip onTap();                              // for cards, which may live longer
     bool hasJustClosed() const { return _closed != nullptr; } // by the latest press, whose tap then did its work
 
     // ---- for offers

@@ -97,6 +97,10 @@ protected:
     std::string account() { return *accounts.database().run("SELECT id FROM account")[0][0]; }
     // As the server has it.
     std::int64_t warCoins() { return accounts.section(account(), "userDetails")->getLong("caSoftC", 0); }
+    std::int32_t winsOf(const char* section, const char* mission) {
+        const Value record = accounts.section(account(), section)->get(mission);
+        return record.isObject() ? record.object()->getInteger("wins", 0) : 0;
+    }
     std::int32_t componentOf(const char* card, const char* component) {
         const Value components = accounts.section(account(), "battleCards")->get(card).object()->get("comp");
         const Value own = components.isObject() ? components.object()->get(component) : Value();

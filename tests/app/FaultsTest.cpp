@@ -1,6 +1,6 @@
 // The real game while the server, the disk or its own files fail.
-#include "core/ClockShift.h"
 #include "tests/app/Faults.h"
+#include "core/ClockShift.h"
 
 #include <regex>
 
@@ -226,10 +226,6 @@ TEST_F(Faults, TheServerEndsTheSession) {
 
 // A new version of the server, for instance. The player doesn't notice, and both are paid.
 TEST_F(Faults, ABattleAndAHuntOutliveTheServer) {
-    const auto winsOf = [this](const char* section, const char* mission) {
-        const Value record = accounts.section(account(), section)->get(mission);
-        return record.isObject() ? record.object()->getInteger("wins", 0) : 0;
-    };
     const auto startAnew = [this] {
         stopServer();
         startServer();
@@ -248,6 +244,22 @@ TEST_F(Faults, ABattleAndAHuntOutliveTheServer) {
     play("wait CombatHubScreen 240\nrun 1\n" + std::string(kHunt) + go + "hunt 200\nwait PostCombatModalScreenSH 60\n" +
              end,
          {{"the server starts anew", startAnew}, {"it is paid", [&] { EXPECT_EQ(winsOf("shootMission", "sh1"), 1); }}});
+}
+
+// He has begun and won it in a tunnel, and the phone has ended the game there.
+TEST_F(Faults, ABattleWithoutANetworkCounts) {
+    play("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n"
+         "press btn_battlemap\nwait CombatCampaignMapScreen 60\nrun 1\n"
+         "press m1\nwait CAPreMissionModalScreen 60\nrun 1\n"
+         "press next_btn\nwait CardDeckScreen 60\nrun 2\n"
+         "# the tunnel begins\n"
+         "press btn_start\nwait battle_begin 240\n"
+         "until PostCombatModalScreenCA 300 drag cardslot1/card_anchor 38%,56%; drag cardslot2/card_anchor "
+         "38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%\n",
+         {{"the tunnel begins", [this] { hold(true); }}});
+    hold(false);
+    play("wait CombatHubScreen 240\n");
+    EXPECT_EQ(winsOf("battleMission", "m1"), 1);
 }
 
 // It may have other rules, so the battle doesn't count, and he reads why. The next game has what came last.

@@ -18,11 +18,13 @@ protected:
         const ObjectRef reply = call("startBattle", ASObject::make({{"campaignID", mission}}));
         return reply->get("token").object()->get("id").ToString();
     }
-    ObjectRef end(const std::string& mission, const std::string& token, bool won = true, bool isChanged = false) {
+    ObjectRef end(const std::string& mission, const std::optional<std::string>& token, bool won = true,
+                  bool isChanged = false) {
         ZOLBattle::BattleResult result;
         result.won = won;
         result.rawStarsVal = won ? 32 : 0;
-        const ObjectRef encoded = result.encodeObj(Util::MD5Hash("the state"), token);
+        const ObjectRef encoded =
+            token ? result.encodeObj(Util::MD5Hash("the state"), token) : result.encodeObj({}, {});
         if (isChanged) encoded->put("won", won ? 0 : 1);
         ZOLBattle::BattleRunParams params;
         const ZOLBattle::BattlePlayer::CardList deck{ZOLCore::UnitClassIdentifier("guard")};
@@ -105,6 +107,13 @@ TEST_F(BattleTest, OnlyGenuineResultsCount) {
     // A rival's battle doesn't open the way to a mission.
     const ObjectRef both = ASObject::make({{"campaignID", "m5"}, {"eventMatchInfo", ASObject::make({{"opID", "x"}})}});
     EXPECT_TRUE(isRefused("startBattle", both));
+}
+
+// He has had no line, and tells both ends of it now.
+TEST_F(BattleTest, AVictoryCountsBeforeItsStartIsAnswered) {
+    start("m1");
+    EXPECT_EQ(end("m1", {})->get("ret"), Value("ok"));
+    EXPECT_NE(end("m1", {})->get("ret"), Value("ok")) << "once";
 }
 
 // The client comes again with the same request.

@@ -31,12 +31,11 @@ static constexpr const char* kCouldNotPayPvp =
 struct BattleReport::Start {
     Battle battle;
     ObjectRef token = ASObject::make();
-    bool isAnswered = false;
-    std::function<void(const ObjectRef& token)>
-        sendEnd; // as soon as it is answered: without the token it would prove nothing
+    ObjectRef proof; // of the end: when that waits for this answer, it takes the token along
 
     bool _onStartBattle(const Value& r); // false: it was refused
     void pay() const;
+    void prove() const { ZOLBattle::BattleUtils::_updateVerifyObjServerToken(*proof, token); }
 };
 
 BattleReport::BattleReport(Battle battle) : _start(std::make_shared<Start>(Start{std::move(battle)})) {}
@@ -58,9 +57,7 @@ void BattleReport::begin(std::int64_t now, std::function<void()> onRefused) {
                                      {"clientTime", now}},
                                     [start = _start, onRefused = std::move(onRefused)](GatewayCall&, const Value& r) {
                                         if (!start->_onStartBattle(r)) onRefused();
-                                        start->isAnswered = true;
-                                        if (const auto sendEnd = std::exchange(start->sendEnd, {}))
-                                            sendEnd(start->token);
+                                        if (start->proof) start->prove();
                                     });
 }
 
@@ -116,11 +113,9 @@ void BattleReport::end(ZOLBattle::BattleSim& sim, const BattleResult& result, co
         _onEndBattleServer(r, sim, result, deck, onAnswer);
     });
     const auto failed = whileAlive(this, [onAnswer](GatewayCall&, const Value&) { onAnswer(nullptr); });
-    _start->sendEnd = [report, proof, ended, failed](const ObjectRef& token) {
-        ZOLBattle::BattleUtils::_updateVerifyObjServerToken(*proof, token);
-        Gateway::instance()->callAsUser("battle/endCABattle", report, ended, failed);
-    };
-    if (_start->isAnswered) std::exchange(_start->sendEnd, {})(_start->token);
+    _start->proof = proof;
+    _start->prove();
+    Gateway::instance()->callAsUser("battle/endCABattle", report, ended, failed);
 }
 
 void BattleReport::_onEndBattleServer(const Value& r, ZOLBattle::BattleSim& sim, const BattleResult& result,

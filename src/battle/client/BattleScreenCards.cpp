@@ -261,10 +261,10 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
     };
     for (const gestures::Finger& finger : gesture.fingers) {
         BattleCardUI* card = cardUnder(finger.startPosition);
-        const bool begins = gesture.state == State::Started
-                                ? way(finger) == way(*std::ranges::max_element(gesture.fingers, {}, way))
-                                : (card || finger.index == _tapFinger) && finger.index != _dragFinger &&
-                                      !isOverHand(finger.position);
+        const bool begins =
+            gesture.state == State::Started
+                ? way(finger) == way(*std::ranges::max_element(gesture.fingers, {}, way))
+                : (card || finger.index == _tapFinger) && finger.index != _dragFinger && !isOverHand(finger.position);
         if (!begins) continue;
         if (card) selectCard(*card);
         if (!selectedCard || (!card && isResting(finger))) continue;

@@ -38,6 +38,7 @@ public:
     void updateUI(const Values& values);
 
     bool makesRoom() const { return _showsBar && !_isWall; } // a wall's bars lie on it, side by side
+
     float width() const { return _width; }   // of bar and badge
     float height() const { return _height; } // of a row that holds them
     float numberHeight() const;              // above that

@@ -7,7 +7,7 @@
 namespace QuenCore {
 class EnumTable;
 class Value;
-}
+} // namespace QuenCore
 
 namespace ZOL {
 

@@ -22,10 +22,16 @@ bool isWork(const GatewayCallPtr& call) {
     return !call->isBackground && std::ranges::find(kChat, call->command) == std::end(kChat);
 }
 
-// A fight whose end isn't among them ends with the game: nobody pays for it then.
-bool isWorthKeeping(const GatewayCallPtr& call) {
-    return isWork(call) && call->command != "battle/startBattle" && call->command != "shooter/startShoot";
+bool isBeginningOfFight(const GatewayCallPtr& call) {
+    return call->command == "battle/startBattle" || call->command == "shooter/startShoot";
 }
+
+bool isEndOfFight(const GatewayCallPtr& call) {
+    constexpr std::string_view kEnds[] = {"battle/endCABattle", "shooter/endShoot", "shooter/forfeitShoot"};
+    return std::ranges::find(kEnds, call->command) != std::end(kEnds);
+}
+
+bool isWorthKeeping(const GatewayCallPtr& call) { return isWork(call) && !isBeginningOfFight(call); }
 
 bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object()->hasOwnProperty("maintain"); }
 
@@ -216,10 +222,13 @@ void Gateway::flushAllCallsOnExit() {
 
 void Gateway::keepUnanswered() {
     if (_discardingCalls || !hasSession()) return; // what was kept before has still to be sent
+    // A fight that isn't over ends with the game: nobody pays for it then.
+    Calls waiting = _opQueue;
+    if (std::ranges::none_of(waiting, isEndOfFight)) std::erase_if(waiting, isBeginningOfFight);
     std::string bodies;
-    if (std::ranges::any_of(_curQueue, isWorthKeeping) || std::ranges::any_of(_opQueue, isWorthKeeping)) {
+    if (std::ranges::any_of(_curQueue, isWorthKeeping) || std::ranges::any_of(waiting, isWorthKeeping)) {
         if (_curBatchCall && !_curBatchCall->body.empty()) bodies.append(textOf(_curBatchCall->body)) += '\n';
-        if (!_opQueue.empty()) bodies += GatewayCall::buildPostString(batchArgs(_opQueue)) + '\n';
+        if (!waiting.empty()) bodies += GatewayCall::buildPostString(batchArgs(waiting)) + '\n';
     }
     if (bodies.empty())
         Preferences::remove(kUnanswered);

@@ -16,6 +16,7 @@
 #include <mutex>
 
 using namespace ZOL;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -142,17 +143,21 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
 }
 
 TEST_F(RepliesTest, NobodyPaysForAFightThatEndedWithTheGame) {
-    for (const bool isOver : {false, true}) {
-        startGame();
-        gateway->setGameSessionID("a");
-        call("shooter/startShoot");
-        if (isOver) call("shooter/endShoot");
-        endGame();
-        startGame();
-        call("user/login");
-        waitForEnd();
-        EXPECT_THAT(requests[0], HasSubstr(isOver ? "startShoot" : "login"));
-        requests.clear();
+    for (const bool waits : {false, true}) { // the deck goes first
+        for (const bool isOver : {false, true}) {
+            startGame();
+            gateway->setGameSessionID("a");
+            if (waits) call("battle/saveDeck");
+            call("battle/startBattle");
+            if (isOver) call("battle/endCABattle");
+            endGame();
+            startGame();
+            call("user/login");
+            waitForEnd();
+            EXPECT_THAT(requests, Contains(HasSubstr("startBattle")).Times(isOver ? 1 : 0)) << waits;
+            EXPECT_THAT(requests, Contains(HasSubstr("saveDeck")).Times(waits ? 1 : 0));
+            requests.clear();
+        }
     }
 }
 

@@ -17,11 +17,19 @@ set(CMAKE_CXX_FLAGS_CHECK "-Og -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "" FORCE)
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG" CACHE STRING "" FORCE)
 
 add_compile_options(-pthread -fwrapv -ffp-contract=off -fno-math-errno)
-add_compile_options(-Wall -Wextra -Werror -Wno-invalid-offsetof -Wno-missing-field-initializers)
+add_compile_options(-Wall -Wextra -Wno-invalid-offsetof -Wno-missing-field-initializers)
+# What a new compiler finds keeps nobody from playing: a warning is an error only in ./test, where the project itself is
+# checked, and only for compilers that have compiled it without one.
+string(REGEX MATCH "^[0-9]+" version "${CMAKE_CXX_COMPILER_VERSION}")
+if(CMAKE_BUILD_TYPE STREQUAL "Check" AND "${CMAKE_CXX_COMPILER_ID} ${version}" MATCHES "^GNU (12|14)$")
+    add_compile_options(-Werror)
+endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # These three report code of the standard library when it is inlined.
     add_compile_options(-Wno-maybe-uninitialized $<$<COMPILE_LANGUAGE:CXX>:-Wno-restrict> -Wno-stringop-overflow
                         -Wno-array-bounds -Wno-stringop-overread)
+    # From version 13 on it takes each reference that a function with a temporary argument returns for one to that argument.
+    add_compile_options($<$<AND:$<COMPILE_LANGUAGE:CXX>,$<VERSION_GREATER_EQUAL:$<CXX_COMPILER_VERSION>,13>>:-Wno-dangling-reference>)
     # The compiler cleans up its memory less often: a tenth faster, for 100 MB more.
     add_compile_options(--param=ggc-min-heapsize=300000)
 else()

@@ -138,6 +138,7 @@ public:
     bool isSpecialRootActive() const { return hasPrimaryAnim() && _primaryInfo.doRootControl; }
 
     // ---- each frame
+    using Model::update;
     bool update(SFix dt); // true when the primary clip has ended or begins again
     // What the clips have moved since the last call.
     void getRootMovement(engine::Vector3& movement, engine::Quaternion& rotation);

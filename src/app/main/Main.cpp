@@ -70,6 +70,7 @@ int main(int count, char** words) {
             engine::Scene::clear(); // threads may still work for the managers
             return result;
         }
+        if (!engine::Display::window()) std::fputs("no display: the game draws off-screen, Ctrl+C ends it\n", stderr);
         engine::App::run();
     } catch (const QuenCore::Error& error) {
         std::fprintf(stderr, "%s\n", error.text().c_str());

@@ -85,7 +85,7 @@ void PanelPainter::takeLetters(ImFontAtlas& letters) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-    letters.SetTexID(reinterpret_cast<ImTextureID>(std::uintptr_t(letters_)));
+    letters.SetTexID(ImTextureID(std::uintptr_t(letters_)));
     letters.ClearTexData();
 }
 
@@ -96,7 +96,7 @@ void PanelPainter::addGame(float part) {
     if (!game_ || !(game_->form() == form)) game_ = std::make_unique<engine::Surface>(form);
     hasGame_ = true;
     // Its rows begin below.
-    ImGui::GetBackgroundDrawList()->AddImage(reinterpret_cast<ImTextureID>(std::uintptr_t(game_->texture())), {0, 0},
+    ImGui::GetBackgroundDrawList()->AddImage(ImTextureID(std::uintptr_t(game_->texture())), {0, 0},
                                              {float(form.width), float(form.height)}, {0, 1}, {1, 0});
 }
 
@@ -149,7 +149,7 @@ void PanelPainter::draw(const ImDrawData& windows) {
             if (part.z <= part.x || part.w <= part.y) continue;
             gpu::setScissor(
                 {int(part.x), int(windows.DisplaySize.y - part.w), int(part.z - part.x), int(part.w - part.y)});
-            gpu::bindTexture(0, unsigned(reinterpret_cast<std::uintptr_t>(command.GetTexID())));
+            gpu::bindTexture(0, unsigned(std::uintptr_t(command.GetTexID())));
             glDrawElements(GL_TRIANGLES, GLsizei(command.ElemCount), GL_UNSIGNED_SHORT,
                            at(command.IdxOffset * sizeof(ImDrawIdx)));
         }

@@ -51,6 +51,28 @@ constexpr std::array<std::pair<ImGuiKey, SDL_Scancode>, 17> kKeys = {{
     {ImGuiKey_Z, SDL_SCANCODE_Z},
 }};
 
+// Before version 1.89 the library read its keys from tables.
+#if IMGUI_VERSION_NUM < 18900
+void nameKeys() {
+    for (const auto& [key, code] : kKeys) ImGui::GetIO().KeyMap[key] = key;
+}
+void tell(ImGuiKey key, bool isDown) { ImGui::GetIO().KeysDown[key] = isDown; }
+void tellHeldKeys(int held) {
+    ImGuiIO& io = ImGui::GetIO();
+    io.KeyCtrl = held & KMOD_CTRL;
+    io.KeyShift = held & KMOD_SHIFT;
+    io.KeyAlt = held & KMOD_ALT;
+}
+#else
+void nameKeys() {}
+void tell(ImGuiKey key, bool isDown) { ImGui::GetIO().AddKeyEvent(key, isDown); }
+void tellHeldKeys(int held) {
+    tell(ImGuiMod_Ctrl, held & KMOD_CTRL);
+    tell(ImGuiMod_Shift, held & KMOD_SHIFT);
+    tell(ImGuiMod_Alt, held & KMOD_ALT);
+}
+#endif
+
 // The game's colours: steel, and light where something is chosen or touched.
 void color(ImGuiStyle& style) {
     constexpr std::pair<ImGuiCol, unsigned> kTones[] = {
@@ -115,7 +137,7 @@ public:
         ImGuiIO& io = ImGui::GetIO();
         io.IniFilename = nullptr;
         io.ConfigWindowsMoveFromTitleBarOnly = true; // drags inside scroll
-        for (const auto& [key, code] : kKeys) io.KeyMap[key] = code;
+        nameKeys();
         io.GetClipboardTextFn = [](void*) {
             static std::string text;
             return (text = gestures::Input::clipboard()).c_str();
@@ -211,20 +233,23 @@ private:
 
     // A key that went down in a window also goes up there.
     bool takesKey(const SDL_KeyboardEvent& key) {
-        ImGuiIO& io = ImGui::GetIO();
         const SDL_Keycode symbol = key.keysym.sym == SDLK_AC_BACK ? SDLK_ESCAPE : key.keysym.sym;
         const SDL_Scancode code = SDL_GetScancodeFromKey(symbol);
-        const bool wasDown = io.KeysDown[code], isDown = key.type == SDL_KEYDOWN;
-        if (isDown && !io.WantCaptureKeyboard) return false;
+        const bool wasDown = isDown_[code], isDown = key.type == SDL_KEYDOWN;
+        if (isDown && !ImGui::GetIO().WantCaptureKeyboard) return false;
         if (isDown)
             fresh_.push_back(code);
         else if (std::ranges::count(fresh_, code))
             return released_.push_back(code), true; // no frame has seen it yet
-        io.KeysDown[code] = isDown;
-        io.KeyCtrl = key.keysym.mod & KMOD_CTRL;
-        io.KeyShift = key.keysym.mod & KMOD_SHIFT;
-        io.KeyAlt = key.keysym.mod & KMOD_ALT;
+        setKey(code, isDown);
+        tellHeldKeys(key.keysym.mod);
         return isDown || wasDown;
+    }
+
+    void setKey(SDL_Scancode code, bool isDown) {
+        isDown_[code] = isDown;
+        const auto key = std::ranges::find(kKeys, code, &std::pair<ImGuiKey, SDL_Scancode>::second);
+        if (key != kKeys.end()) tell(key->first, isDown);
     }
 
     void frame() {
@@ -244,7 +269,7 @@ private:
         ImGui::Render();
         if (!std::exchange(isDrawingAsked_, true)) engine::App::atEndOfFrame([this] { draw(); });
         fresh_.clear();
-        for (const int code : std::exchange(released_, {})) ImGui::GetIO().KeysDown[code] = false;
+        for (const SDL_Scancode code : std::exchange(released_, {})) setKey(code, false);
         showKeyboard(ImGui::GetIO().WantTextInput);
     }
 
@@ -313,7 +338,8 @@ private:
     float gamePart_ = 1, nextPart_ = 1;    // of the screen's width and height
     std::map<std::string, ImVec2> places_; // of named widgets
     Point at_;
-    std::vector<int> fresh_, released_; // keys since the last frame
+    std::array<bool, SDL_NUM_SCANCODES> isDown_{};
+    std::vector<SDL_Scancode> fresh_, released_; // keys since the last frame
 };
 
 // Never taken down: windows may outlive whatever ends before the program does.

@@ -12,8 +12,6 @@ namespace ZOL {
 
 namespace {
 
-bool isPressed(ImGuiKey key) { return ImGui::IsKeyPressed(ImGui::GetKeyIndex(key)); }
-
 // A ring, whose middle is the place.
 engine::Image dragCursor() {
     constexpr int kSize = 16, kMiddle = kSize / 2;
@@ -64,19 +62,19 @@ void TutorialTreeView::takeKeys() {
         gestures::Input::setCursor(shouldDrag ? dragCursor() : engine::Image(), {8, 8});
     if (!isDragging) draggingFoldout = nullptr;
     if (!hasFocus) return;
-    ImGui::CaptureKeyboardFromApp();
+    ImGui::GetCurrentContext()->WantCaptureKeyboardNextFrame = true; // its function's name depends on the version
     const bool isControl = ImGui::GetIO().KeyCtrl;
-    if (isPressed(ImGuiKey_UpArrow))
+    if (ImGui::IsKeyPressed(ImGuiKey_UpArrow))
         MoveControlUp();
-    else if (isPressed(ImGuiKey_DownArrow))
+    else if (ImGui::IsKeyPressed(ImGuiKey_DownArrow))
         MoveControlDown();
-    else if (isPressed(ImGuiKey_LeftArrow) && _selection)
+    else if (ImGui::IsKeyPressed(ImGuiKey_LeftArrow) && _selection)
         setExpanded(*_selection, false);
-    else if (isPressed(ImGuiKey_RightArrow) && _selection)
+    else if (ImGui::IsKeyPressed(ImGuiKey_RightArrow) && _selection)
         setExpanded(*_selection, true);
-    else if (isPressed(ImGuiKey_C) && isControl)
+    else if (ImGui::IsKeyPressed(ImGuiKey_C) && isControl)
         SaveNodeToClipboard();
-    else if (isPressed(ImGuiKey_V) && isControl)
+    else if (ImGui::IsKeyPressed(ImGuiKey_V) && isControl)
         PasteNodeFromClipboard();
 }
 
@@ -128,7 +126,11 @@ void TutorialTreeView::drawLabel(const TutorialTreeNodeFoldout& foldout, bool is
     const auto write = [&](const std::string& text, ImGuiCol color) {
         if (text.empty()) return;
         ImGui::PushStyleColor(ImGuiCol_Text, ImGui::GetStyleColorVec4(color));
+#if IMGUI_VERSION_NUM < 19190
         ImGui::RenderTextEllipsis(ImGui::GetWindowDrawList(), at, high, end, end, text.c_str(), nullptr, nullptr);
+#else
+        ImGui::RenderTextEllipsis(ImGui::GetWindowDrawList(), at, high, end, text.c_str(), nullptr, nullptr);
+#endif
         ImGui::PopStyleColor();
         at.x += ImGui::CalcTextSize(text.c_str()).x + 2 * gap;
     };

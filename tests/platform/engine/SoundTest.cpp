@@ -61,6 +61,7 @@ TEST_F(SoundTest, PlaysToTheEnd) {
     EXPECT_TRUE(source->isPlaying());
     EXPECT_GT(listen(0.3).left, 0.5f);
     source->pause();
+    listen(0.1); // some versions of the sound library fade it out
     EXPECT_TRUE(isSilent());
     source->resume();
     EXPECT_GT(listen(0.15).left, 0.5f) << "goes on where it was";

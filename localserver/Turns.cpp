@@ -29,12 +29,12 @@ void Turns::begin(Turn& turn) {
     isTaken_ = true;
     least_ = std::max(least_, turn.sender_->had);
     turn.sender_->least = std::max(turn.sender_->least, turn.member_->had);
-    since_ = Clock::now();
+    since_ = now_();
 }
 
 void Turns::end(Turn& turn) {
     const std::lock_guard lock(mutex_);
-    const Clock::duration worked = Clock::now() - since_;
+    const Clock::duration worked = now_() - since_;
     // Those who wait would have had as much each, had it been shared out: or members that come anew again and again
     // would always go before one who was served a moment ago.
     Sender& sender = *turn.sender_;

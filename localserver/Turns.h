@@ -5,10 +5,12 @@
 #include <chrono>
 #include <condition_variable>
 #include <ctime>
+#include <functional>
 #include <list>
 #include <map>
 #include <mutex>
 #include <string>
+#include <utility>
 
 namespace localserver {
 
@@ -23,6 +25,7 @@ struct WorkClock {
 
 class Turns {
     using Clock = std::chrono::steady_clock;
+    using Now = std::function<Clock::time_point()>;
     struct Share {
         Clock::duration had{}; // of the lock
         int turns = 0;         // that he waits for or has
@@ -36,6 +39,8 @@ class Turns {
 public:
     // Long work lets others have theirs so often.
     static constexpr std::chrono::milliseconds kLength{10};
+
+    explicit Turns(Now now = Clock::now) : now_(std::move(now)) {} // only whoever has the lock asks for the time
 
     // What one thread locks, for std::unique_lock and std::condition_variable_any.
     class Turn {
@@ -64,6 +69,7 @@ private:
     void begin(Turn& turn);
     void end(Turn& turn);
 
+    const Now now_;
     std::mutex mutex_;
     bool isTaken_ = false;
     Clock::time_point since_;  // it is

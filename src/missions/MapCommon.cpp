@@ -183,7 +183,8 @@ void MapCommon::placeMission(const Clip& icon, Point place) {
                ground = UIUtil::findUIElem(icon, "content/name_ground");
     if (!name || !ground) return;
     const float aside = inside(icon->x(), ground->width() / 2) - icon->x();
-    for (const auto& part : {name, ground}) part->setX(part->x() + aside);
+    for (const auto& part : {name, ground, UIUtil::findUIElem(icon, "content/txt_elite")}) // below: what today has left
+        if (part) part->setX(part->x() + aside);
 }
 
 void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMarker, int currentMission,

@@ -23,9 +23,10 @@ protected:
         Log::setLogger({}, {}, {});
     }
 
-    // He does something in the old day's last seconds, and it arrives in the new one.
+    // He does something in the old day's last minutes, and it arrives in the new one. Midnight doesn't come before he is
+    // done, however slow the machine is.
     static std::string late(const std::string& presses) {
-        return "# evening\nlater 23:59:50\nrun 0.5\n" + presses +
+        return "# evening\nlater 23:58:00\nrun 0.5\n" + presses +
                "run 0.5\n# midnight\nlater 00:00:05\nrun 1\n# the line\nrun 1\n";
     }
 
@@ -35,7 +36,7 @@ protected:
                      // What is still under way belongs to the time before, and its reply tells the game the time.
                      std::this_thread::sleep_for(std::chrono::seconds(2));
                      hold(true);
-                     moveClockTo(86'390);
+                     moveClockTo(86'280);
                  }},
                 {"midnight", [] { moveClockTo(5); }},
                 {"the line", [this] { hold(false); }}};
@@ -135,7 +136,7 @@ TEST_F(Midnight, EndsTheWeekOfDuelsAndSpenders) {
              newList + "press refresh_btn\n" + newList + late("press refresh_btn\n") + newList,
          lateness());
 
-    // What is spent in the last seconds counts for the new week.
+    // What is spent in the last minutes counts for the new week.
     later += kWeek;
     setClockShift(later * 1000);
     std::string crate = "wait GachaScreen 20\nrun 1\n";

@@ -163,7 +163,7 @@ protected:
     }
 
     void setTime(std::int64_t seconds) {
-        shift += seconds * 1000 + 500 - Date::currentTimeMillis(); // the server's clock, too
+        shift += seconds * 1000 + 50 - Date::currentTimeMillis(); // the server's clock, too: it stays in this second
         setClockShift(shift);
         ServerClock::setServerTime(Date::currentTimeMillis(), 0);
         ServerClock::updateCurrentFrame();

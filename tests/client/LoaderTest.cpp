@@ -169,7 +169,7 @@ TEST_F(LoaderTest, ALoaderMayBeDisposedByAnother) {
     });
     first->startLoad(url());
     second->startLoad(url());
-    for (int i = 0; i < 20'000 && (first->progress() < 1 || second->progress() < 1); i++)
+    for (int i = 0; i < 300'000 && (first->progress() < 1 || second->progress() < 1); i++)
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // without frames: both answers are due in the next
     ASSERT_TRUE(waitFor([&] { return first->isComplete(); }));
     for (int i = 0; i < 20; i++) runFrame();

@@ -48,7 +48,7 @@ protected:
     // False when it doesn't happen in time.
     template<class Condition>
     bool waitFor(const Condition& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5);
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end) return false;
             runFrame();

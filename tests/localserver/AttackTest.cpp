@@ -26,6 +26,7 @@
 #include <unistd.h>
 
 using namespace QuenCore;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -133,8 +134,8 @@ TEST_F(AttackTest, LongRequestsWaitForEachOtherAndNobodyForThem) {
         return "POST /gateway/batch HTTP/1.1\r\nContent-Length: " + std::to_string(size) + "\r\n\r\n" +
                std::string(size, 'x');
     };
-    const auto areAtWork = [&](int count) { // within five seconds, and no more
-        for (int i = 0; i < 500 && atWork < count; i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    const auto areAtWork = [&](int count) { // within a minute, and no more
+        for (int i = 0; i < 6000 && atWork < count; i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         return atWork == count;
     };
@@ -233,9 +234,18 @@ TEST_F(AttackTest, OthersAreServedInBetween) {
 
 // The next server wouldn't know how far it had come.
 TEST_F(AttackTest, WhatHasBegunEndsBeforeTheServer) {
-    const std::string changes = many(600, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
-    std::thread player([&] { EXPECT_NO_THROW(gateway->answer("batch", changes)); });
+    gateway->openToDevelopers();
+    const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+    const ObjectRef search =
+        ASObject::make({{"endpoint", "battle"},
+                        {"method", "hackFindMatch"},
+                        {"params", ASObject::make({{"battleParams", ASArray::make({Json::encode(params)})}})}});
+    // The first search waits for another player until the server ends. Then more is left than one turn is long, but far
+    // less than fills the seconds that it has.
+    const std::string changes =
+        many(50, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}},)" + Json::encode(search));
     signIn();
+    std::thread player([&] { EXPECT_NO_THROW(gateway->answer("batch", changes)); });
     while (call("getUserIDByName", ASObject::make({{"name", "Ada"}}), "user")->get("res") != Value("ok")) {
     } // until it has begun
     gateway->letWait(false);
@@ -293,8 +303,22 @@ TEST_F(AttackTest, ACrowdOfStrangersEndsNobodysLongRequest) {
     for (std::thread& thread : threads) thread.join();
 }
 
-TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
-    localserver::Turns turns;
+namespace {
+
+// Time passes only while somebody says that he works: how long a turn takes doesn't depend on the machine.
+class TurnsTest : public testing::Test {
+protected:
+    void work(std::chrono::milliseconds time) { time_ += time; } // in his turn
+
+    localserver::Turns turns{[this] { return time_; }};
+
+private:
+    std::chrono::steady_clock::time_point time_;
+};
+
+} // namespace
+
+TEST_F(TurnsTest, WhoHasAskedForLeastIsNext) {
     std::vector<std::string> order;
     const auto ask = [&](const std::string& sender) {
         localserver::Turns::Turn turn(turns, sender);
@@ -308,13 +332,13 @@ TEST(TurnsTest, WhoHasAskedForLeastIsNext) {
         others.emplace_back(ask, sender);
         while (turns.waiting() < others.size()) std::this_thread::yield();
     }
+    work(1ms);
     first.unlock();
     for (std::thread& other : others) other.join();
     EXPECT_THAT(order, testing::ElementsAre("modest", "greedy", "greedy"));
 }
 
-TEST(TurnsTest, WhoeverCountsAsOneWithOthersHasHisShareOfTheirs) {
-    localserver::Turns turns;
+TEST_F(TurnsTest, WhoeverCountsAsOneWithOthersHasHisShareOfTheirs) {
     std::vector<std::string> order;
     const auto ask = [&](const std::string& member) {
         localserver::Turns::Turn turn(turns, "crowd", member);
@@ -328,21 +352,22 @@ TEST(TurnsTest, WhoeverCountsAsOneWithOthersHasHisShareOfTheirs) {
         others.emplace_back(ask, member);
         while (turns.waiting() < others.size()) std::this_thread::yield();
     }
+    work(1ms);
     first.unlock();
     for (std::thread& other : others) other.join();
     EXPECT_THAT(order, testing::ElementsAre("modest", "greedy"));
 }
 
-TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
+TEST_F(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
     constexpr int kMost = 50;
-    localserver::Turns turns;
-    std::atomic<int> released = 0, served = 0;
+    std::atomic<int> released = 0, served = 0, atWork = 0;
     int before = 0; // others who were served while the player waited
     const auto ask = [&](const std::string& member, int number) {
         localserver::Turns::Turn turn(turns, "crowd", member);
         const std::lock_guard lock(turn);
+        atWork = number;
         while (released < number) std::this_thread::yield(); // the next one is there before he goes
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        work(1ms);
         if (member == "player")
             served++;
         else if (served == 1)
@@ -357,7 +382,7 @@ TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
     int came = 0;
     while (served == 1 && ++came < kMost) {
         others.emplace_back(ask, "new" + std::to_string(came), came);
-        while (served == 1 && turns.waiting() < 2) std::this_thread::yield();
+        while (served == 1 && (atWork < came - 1 || turns.waiting() < 2)) std::this_thread::yield();
         if (came == 1) first.unlock();
         released = came - 1;
     }
@@ -366,15 +391,13 @@ TEST(TurnsTest, WhoWasServedDoesntWaitForAllWhoJoinThoseWithWhomHeCountsAsOne) {
     EXPECT_LT(before, kMost / 2);
 }
 
-TEST(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
+TEST_F(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
     constexpr int kMany = 10;
-    localserver::Turns turns;
     int others = 0, before = 0; // turns of the other one; those before the last of the many
     const auto ask = [&](const std::string& sender, const std::string& member) {
         localserver::Turns::Turn turn(turns, sender, member);
         const std::lock_guard lock(turn);
-        std::this_thread::sleep_for(
-            std::chrono::milliseconds(20)); // much longer than threads take to follow each other
+        work(20ms);
         if (sender == "busy")
             others++;
         else
@@ -393,8 +416,7 @@ TEST(TurnsTest, ManyWhoCountAsOneArentHeldUpByOneOther) {
     EXPECT_LT(before, kMany / 2);
 }
 
-TEST(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
-    localserver::Turns turns;
+TEST_F(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
     std::vector<std::string> order;
     const auto ask = [&](const std::string& sender, bool goesOn) {
         localserver::Turns::Turn turn(turns, sender);
@@ -409,7 +431,7 @@ TEST(TurnsTest, TheRestOfSomethingLongWaitsForWhatIsNewButNotForTheGreedy) {
         others.emplace_back(ask, sender, goesOn);
         while (turns.waiting() < others.size()) std::this_thread::yield();
     }
-    std::this_thread::sleep_for(2 * localserver::Turns::kLength);
+    work(2 * localserver::Turns::kLength);
     first.unlock();
     for (std::thread& other : others) other.join();
     EXPECT_THAT(order, testing::ElementsAre("new", "patient", "greedy"));

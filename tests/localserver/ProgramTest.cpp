@@ -40,6 +40,7 @@ protected:
     // As the game does it: when there is no answer, the same comes again.
     ObjectRef send(const std::string& body) {
         httplib::Client client("127.0.0.1", port);
+        client.set_read_timeout(std::chrono::minutes(10)); // who gives up doesn't know what a server did before its end
         while (true) {
             const auto answer = client.Post("/gateway/batch", body, "application/x-www-form-urlencoded");
             if (answer && answer->status == 200) return Json::decode(answer->body).as<ObjectRef>();

@@ -164,9 +164,9 @@ TEST_F(StoreTest, NewGoodsComeWithTheNextReply) {
         return extra.isObject() && extra.object()->hasOwnProperty("storeData");
     };
     EXPECT_FALSE(newsOf());
-    pass(kDay - now % kDay - 1);
+    pass(kDay - now % kDay - 60);
     EXPECT_FALSE(newsOf());
-    pass(2);
+    pass(60);
     EXPECT_TRUE(newsOf()); // the hunt's change at midnight,
     EXPECT_FALSE(newsOf());
     EXPECT_GT(accounts.section(user, "store")->get("shooterDaily").object()->getLong("refreshed", 0),

@@ -63,8 +63,14 @@ struct SoundFiles {
         }
         return false;
     }
-    // Until the clips that were asked for have been read.
+    // Until the tone that was asked for has been read, and some frames more.
     void settle(int frames = 3) {
+        DeferredPtr reading;
+        for (int i = 0; i < 10'000 && !audio->getSoundClip("tone.wav", false, "", reading); i++) pass(1);
+        pass(frames);
+    }
+    // Some frames, each with time for other threads.
+    void pass(int frames) {
         for (int i = 0; i < frames; i++) {
             hear(0.01f);
             std::this_thread::sleep_for(std::chrono::milliseconds(30));

@@ -103,7 +103,7 @@ TEST_F(SoundTest, MusicThatStopsWhileItIsReadIsNotKept) {
     audio.playMusic("theme", 1);
     files.hear();
     audio.stopMusic();
-    files.settle();
+    files.pass(3);
     EXPECT_FALSE(audio.getSoundClip("tone.wav", false, "", reading));
     files.settle();
     EXPECT_TRUE(audio.getSoundClip("tone.wav", false, "", reading)) << "can be read again";

@@ -125,7 +125,8 @@ void City::beginMoveUnit(CityUnit& unit, bool manualMove, bool stickyMove, bool 
         _ragdollUnit->cloneFrom(villager);
         _ragdollUnit->onEnable();
         highlight(ToColor(cityDefs().assignBuildingColor), [](const BuildingUnit& other) {
-            return !other.temporary && (other.unitDef->maxVillagers > 0 || other.unitDef->assignHighlight);
+            return !other.temporary && (other.unitDef->maxVillagers > 0 || other.unitDef->assignHighlight) &&
+                   !other.city->getContext()->unitIsConstructing(other.unitGUID);
         });
         playCitySound("kWorkerPickedUp");
         tellTutorials(TutorialInterests::kWorkerPickedUp);

@@ -107,7 +107,9 @@ void City::_onTapGesture(gestures::TapGesture& gesture) {
 // Held long enough, it moves the unit.
 void City::tapBegins(Vector2 point) {
     if (isForbidden(TutorialManager::kBlockUnitMovement)) return;
-    CityUnit* unit = getUnitAtScreen(point, State::Started, CityUnit::kUnitGroup_None, true);
+    // What stays where it is, like the gate, leaves the finger to whoever stands before it.
+    const bool isChosenFirst = _selectedUnit && _canMoveUnit(_selectedUnit);
+    CityUnit* unit = getUnitAtScreen(point, State::Started, CityUnit::kUnitGroup_None, isChosenFirst);
     if (!unit || (_focusUnit && unit != _focusUnit) || !_canMoveUnit(unit)) return;
     _moveWorldOffset = camera().screenToWorld(point.x, point.y, 0) / camera().getPanTargetScale() - unit->localPosition;
     if (_moveMode && unit == _selectedUnit) {

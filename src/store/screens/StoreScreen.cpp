@@ -67,6 +67,7 @@ void StoreScreen::onMovieLoaded() {
                                               LocaleManager::text(kTabs[i].name), open, open);
     }
     updateStoreTabLocks();
+    coverWindows(); // before a locked tab says why
     setActiveTab(params<Params>().activeLoop);
     scrollToGroup(params<Params>().scrollToGroup, true);
 
@@ -75,7 +76,6 @@ void StoreScreen::onMovieLoaded() {
         _receiptPopup->setVisible(false);
         anchor->addChild(_receiptPopup);
     }
-    coverWindows();
     if (hub()) hub()->_setTabVisually(HubScreen::State_Store);
     _onChange = UserManager::user->store->onChanged.add([this] { _isStale = true; });
 }

@@ -325,6 +325,47 @@ TEST_F(SceneTest, WhoIsDroppedOnABuildingWorksThere) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
+TEST_F(SceneTest, WhatTakesSomebodyIsOutlinedWhileHeIsCarried) {
+    openScene();
+    std::vector<SGuid> guids;
+    CityUnit* unfinished = scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("pump", 0), 8, 9, false);
+    scene->placeUnit(*unfinished, guids);
+    talk();
+    ASSERT_TRUE(city->unitIsConstructing(unfinished->unitGUID));
+    scene->beginMoveUnit(*scene->villagers.front(), false, false, false);
+    for (const auto& building : scene->buildings) {
+        const engine::SceneObject* outline = building->unitObj->find("Grid");
+        EXPECT_EQ(outline && outline->isActive(), building->unitDef->maxVillagers > 0 && building != unfinished)
+            << building->unitDef->id;
+    }
+}
+
+// A building that can be moved keeps the finger that touches it, whoever stands there.
+TEST_F(SceneTest, WhoWaitsBeforeTheChosenGateIsLifted) {
+    openScene();
+    using Phase = gestures::Touch::Phase;
+    const auto heldAt = [this](const CityUnit& chosen, const CityUnit& person) {
+        scene->show(chosen.unitGUID);
+        frame(0.1);
+        const Vector3 head = GameCamera::instance()->worldToScreenPoint(person.worldPosition + Vector3(0, 1.4f, 0));
+        gestures::Gestures::touch({0, Phase::Down, {head.x, head.y}});
+        frame(0.1);
+        const CityUnit* held = scene->getMoveTarget();
+        gestures::Gestures::touch({0, Phase::Up, {head.x, head.y}});
+        frame(0.1);
+        return held;
+    };
+    const GateUnit& gate = *scene->getGateUnit();
+    for (const CityUnitRef& waiting : gate.getVillagerQueue()) {
+        const CityUnit* held = waiting ? heldAt(gate, *waiting) : nullptr;
+        EXPECT_TRUE(!waiting || (held && held->isVillager())); // perhaps the next one, who stands before him
+    }
+    const CityUnit& pump = *scene->getUnitByType("pump", false);
+    CityUnit& passer = *scene->villagers.front();
+    passer.setPosition(pump.localPosition + Vector3(0, 0, -2));
+    EXPECT_EQ(heldAt(pump, passer), &pump);
+}
+
 TEST_F(SceneTest, ABuildingThatIsMovedLeavesItsPlace) {
     openScene();
     const engine::Ref<CityUnit> pump = scene->getUnitByType("pump", false);

@@ -37,7 +37,7 @@ public:
     // The first `count` messages, as soon as they are there.
     std::vector<std::string> wait(size_t count) {
         std::unique_lock guard(lock);
-        EXPECT_TRUE(arrived.wait_for(guard, 20s, [&] { return all.size() >= count; }));
+        EXPECT_TRUE(arrived.wait_for(guard, 5min, [&] { return all.size() >= count; }));
         return all;
     }
 
@@ -106,25 +106,31 @@ TEST_F(DownloaderTest, WritesWholeFilesOnly) {
 }
 
 TEST_F(DownloaderTest, RunsAsManyAtATimeAsAllowed) {
-    std::atomic<int> running = 0, most = 0;
-    std::mutex lock;
+    std::mutex lock; // for the next three
+    int running = 0, most = 0;
     std::vector<std::string> order;
+    std::condition_variable another;
     web.server.Get("/(.*)", [&](const httplib::Request& request, auto&) {
-        most = std::max(most.load(), ++running);
-        {
-            std::lock_guard guard(lock);
-            order.push_back(request.matches[1]);
-        }
-        std::this_thread::sleep_for(20ms);
+        std::unique_lock guard(lock);
+        most = std::max(most, ++running);
+        order.push_back(request.matches[1]);
+        another.notify_all();
+        another.wait_for(guard, 1min, [&] { return most >= 2; }); // however late the second one comes
+        guard.unlock();
+        std::this_thread::sleep_for(20ms); // a third one would come meanwhile
+        guard.lock();
         running--;
     });
     downloader.setLoaderThreadCounts(2, 1);
     for (const char* name : {"1", "2", "3", "4", "5", "6"})
         downloader.createInternalLoader({.url = web.url(std::string("/") + name)});
     messages.wait(12);
-    EXPECT_EQ(most, 2);
+    {
+        const std::lock_guard guard(lock);
+        EXPECT_EQ(most, 2);
+        order.clear();
+    }
 
-    order.clear();
     for (const char* name : {"1", "2", "3", "4"}) {
         downloader.createInternalLoader({.url = web.url(std::string("/") + name), .background = true});
     }

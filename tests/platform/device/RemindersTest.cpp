@@ -10,19 +10,22 @@ using QuenCore::Date;
 
 TEST(Reminders, ComeInTheirOrderUnlessTheyAreTakenBack) {
     std::vector<std::string> shown;
-    std::promise<void> last;
+    std::promise<void> allAreThere, last;
     Reminders reminders([&](const Reminder& reminder) {
+        if (reminder.id == "now") return allAreThere.get_future().wait();
         shown.push_back(reminder.id);
         if (reminder.id == "last") last.set_value();
     });
-    const auto in = [](const char* id, std::int64_t ms) {
-        return Reminder{.id = id, .userData = "{}", .type = 3, .time = Date::currentTimeMillis() + ms};
+    const auto in = [now = Date::currentTimeMillis()](const char* id, std::int64_t ms) {
+        return Reminder{.id = id, .userData = "{}", .type = 3, .time = now + ms};
     };
+    reminders.add(in("now", 0));
     reminders.add(in("tomorrow", 86'400'000));
     reminders.add(in("last", 60));
     reminders.add(in("taken back", 40));
     reminders.add(in("first", 20));
     reminders.remove("taken back");
+    allAreThere.set_value();
     last.get_future().wait();
     EXPECT_THAT(shown, testing::ElementsAre("first", "last"));
     EXPECT_EQ(reminders.list(), R"({"tomorrow":{"id":"tomorrow","type":3,"userData":"{}"}})");

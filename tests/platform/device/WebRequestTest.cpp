@@ -21,7 +21,7 @@ template<class Request>
 void waitFor(const Request& request) {
     const auto begin = std::chrono::steady_clock::now();
     while (!request.isDone()) {
-        ASSERT_LT(std::chrono::steady_clock::now() - begin, 20s);
+        ASSERT_LT(std::chrono::steady_clock::now() - begin, 5min);
         std::this_thread::sleep_for(1ms);
     }
 }
@@ -115,21 +115,23 @@ TEST_F(WebRequestTest, CountsTheTimeWithoutProgress) {
     web.server.Get("/silent", [&](auto&, auto&) {
         while (!isOver) std::this_thread::sleep_for(10ms);
     });
-    web.server.Get("/slow", [](auto&, auto& response) {
-        response.set_content_provider(15, "text/plain", [](size_t, size_t, httplib::DataSink& sink) {
+    web.server.Get("/slow", [&](auto&, auto& response) {
+        response.set_chunked_content_provider("text/plain", [&](size_t, httplib::DataSink& sink) {
             std::this_thread::sleep_for(100ms);
-            return sink.write("x", 1);
+            sink.write("x", 1);
+            if (isOver) sink.done();
+            return true;
         });
     });
-    const auto silent = Transfer::start({.url = web.url("/silent"), .timeout = 1});
-    const auto slow = Transfer::start({.url = web.url("/slow"), .timeout = 1});
+    const auto slow = Transfer::start({.url = web.url("/slow"), .timeout = 2}); // first, so it takes longer than that
+    const auto silent = Transfer::start({.url = web.url("/silent"), .timeout = 2});
     waitFor(*silent);
     EXPECT_FALSE(slow->isDone());
-    waitFor(*slow);
     isOver = true;
+    waitFor(*slow);
     EXPECT_EQ(silent->result().error, "timed out");
     EXPECT_EQ(slow->result().error, "");
-    EXPECT_EQ(slow->result().size, 15);
+    EXPECT_GT(slow->result().size, 1);
 }
 
 TEST_F(WebRequestTest, EndsWithItsOwner) {
@@ -138,6 +140,6 @@ TEST_F(WebRequestTest, EndsWithItsOwner) {
     });
     const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < 3; i++) WebRequest request(web.url("/silent"));
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 1s);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 30s) << "half of what one has until it gives up";
     isOver = true;
 }

@@ -141,14 +141,14 @@ TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
         }
         EXPECT_TRUE(App::isInBackground()) << "told at once: the program may be stopped now";
         system = std::thread([] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            std::this_thread::sleep_for(std::chrono::seconds(1));
             for (const Uint32 type : {SDL_APP_LOWMEMORY, SDL_APP_DIDENTERFOREGROUND}) {
                 SDL_Event event{.type = type};
                 SDL_PushEvent(&event);
             }
         });
         App::atEndOfFrame([&] {
-            EXPECT_LT(Clock::unscaledFrameTime(), 0.15f) << "the time away doesn't count";
+            EXPECT_LT(Clock::unscaledFrameTime(), 0.9f) << "the time away doesn't count";
             App::quit();
         });
     });

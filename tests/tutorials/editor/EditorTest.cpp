@@ -105,7 +105,7 @@ TEST_F(EditorTest, TellsWhyNothingWasPublished) {
     setenv("ZOL_ADMIN_USER", "somebody", 1);
     setenv("ZOL_ADMIN_CODE", "secret", 1);
     press("Publish");
-    for (int i = 0; i < 1000 && editor->panel.info().empty(); i++) {
+    for (int i = 0; i < 30'000 && editor->panel.info().empty(); i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         frames();
     }

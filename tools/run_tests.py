@@ -15,7 +15,7 @@ import tempfile
 import time
 
 TESTS = pathlib.Path(__file__).parent.parent / 'tests'
-LIMIT = 7200  # seconds for one shard: a hang is a failure, a busy machine is none
+LIMIT = 3600  # seconds for one shard: a hang is a failure, a busy machine is none
 
 
 def shards_of(program):

@@ -33,8 +33,8 @@ std::string readOrMakeKey(Database& database, const std::string& stateFolder) {
 
 } // namespace
 
-Accounts::Accounts(const std::string& stateFolder)
-    : folder_(stateFolder), database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"),
+Accounts::Accounts(const std::string& stateFolder, bool isSound)
+    : folder_(stateFolder), database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite", isSound),
       key_(readOrMakeKey(database_, stateFolder)), sessionKey_(Util::toHex(Util::hmacSha256(key_, "sessions"))) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");

@@ -16,8 +16,8 @@ namespace localserver {
 
 class Accounts {
 public:
-    // `stateFolder` holds the database; empty keeps all in memory.
-    explicit Accounts(const std::string& stateFolder);
+    // `stateFolder` holds the database; empty keeps all in memory. `isSound`: see there.
+    explicit Accounts(const std::string& stateFolder, bool isSound = false);
 
     Database& database() { return database_; }
     const std::string& folder() const { return folder_; } // of the state

@@ -8,7 +8,7 @@
 
 namespace localserver {
 
-Database::Database(const std::string& path) : handle_(nullptr, sqlite3_close) {
+Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sqlite3_close) {
     const mode_t mask = umask(0077);
     sqlite3* handle = nullptr;
     const int result = sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &handle);
@@ -22,6 +22,7 @@ Database::Database(const std::string& path) : handle_(nullptr, sqlite3_close) {
         throw QuenCore::Error("can't use " + path + ", perhaps another server does: " + error.text());
     }
     run("PRAGMA wal_checkpoint(TRUNCATE)");
+    if (isSound) return;
     const std::string found = run("PRAGMA quick_check(1)")[0][0].value_or("");
     if (found != "ok") throw QuenCore::Error(path + " is damaged: " + found);
 }

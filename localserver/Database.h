@@ -17,8 +17,9 @@ namespace localserver {
 
 class Database {
 public:
-    // An empty path keeps everything in memory. The file can be read by its user only.
-    explicit Database(const std::string& path);
+    // An empty path keeps everything in memory. The file can be read by its user only. It's read once to see whether it
+    // is damaged, which takes long when it is large: `isSound` spares that.
+    explicit Database(const std::string& path, bool isSound = false);
 
     // Values go in as parameters, never as part of the statement. Rows come back as texts; null is none.
     using Row = std::vector<std::optional<std::string>>;

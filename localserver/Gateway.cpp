@@ -41,7 +41,7 @@ constexpr const char* kLogin = "user/login";
 // Who has his turns beside the accounts. Those that were made in a crowd have theirs together.
 constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
 
-// Ends what is done aside. No Error: the work would take it for one of its own.
+// Ends a request that must come again. No Error: what is done aside would take it for one of its own.
 struct Over {};
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
@@ -276,7 +276,11 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
         answered_.notify_all();
     };
     const std::unique_ptr<const void, decltype(release)> taken(request.get(), release);
-    request->reply = process(*request, lock);
+    try {
+        request->reply = process(*request, lock);
+    } catch (const Over&) {
+        return {};
+    }
     std::string text = replyTo(*request);
     request->progress.size = text.size();
     return text;
@@ -410,7 +414,7 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             continue;
         }
         // It goes on when it comes again; but a server that starts anew has forgotten it.
-        if (isOver() || (isCrowdedFor(request) && !request.aside)) throw Error("others wait for the thread");
+        if (isOver() || (isCrowdedFor(request) && !request.aside)) throw Over();
         lock.unlock();
         if (request.aside)
             workAside(request);

@@ -27,7 +27,7 @@ public:
     std::string answer(const std::string& command, const std::string& body);
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once, and
-    // long ones have some seconds to end. Then they fail, as they do in a crowd, and go on when they come again.
+    // long ones have some seconds to end. Then they are sent away, as in a crowd, and go on when they come again.
     void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);

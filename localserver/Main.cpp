@@ -7,8 +7,8 @@
 // says. The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads
 // too. Prints "listening on PORT" once it does.
 //
-// Players fill its memory slowly, as an object's keys stay there (core/KeyPool.h). With more than --memory the server
-// starts anew, and they don't notice: so nobody is ever refused for what others have brought.
+// Players fill its memory slowly, as an object's keys stay there (core/KeyPool.h). When it has taken --memory more than
+// at its start the server starts anew, and they don't notice: so nobody is ever refused for what others have brought.
 #include "core/ClockShift.h"
 #include "core/Date.h"
 #include "core/Errors.h"
@@ -56,12 +56,16 @@ std::int64_t megabytesInUse() {
     return present * sysconf(_SC_PAGESIZE) >> 20;
 }
 
+// Tells the program that begins again that its accounts are sound: they were in use a moment ago.
+constexpr const char* kStateIsSound = "ZOL_STATE_IS_SOUND";
+
 // Ends this program and begins it again, as the same process. Returns only when that fails.
 void startAnew(char* program, std::map<std::string, std::string>& options) {
     std::vector<char*> words{program};
     for (auto& [name, value] : options) words.insert(words.end(), {const_cast<char*>(name.data()), value.data()});
     words.push_back(nullptr);
     if (!std::freopen("/dev/null", "w", stdout)) return; // who has started it knows the port
+    setenv(kStateIsSound, "1", 1);
     execv("/proc/self/exe", words.data());
 }
 
@@ -90,6 +94,8 @@ int main(int count, char** words) {
     sigemptyset(&ends);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    const bool isSound = std::getenv(kStateIsSound);
+    unsetenv(kStateIsSound); // it holds for this start alone
     const std::int64_t later = std::atoll(options["--later"].c_str());
     QuenCore::setClockShift(later * 1000);
     const bool isScripted = std::getenv("ZOL_HURRIED"); // who plays so meets the same each time, but others tomorrow
@@ -97,7 +103,7 @@ int main(int count, char** words) {
     bool isFull = false;
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
-        localserver::Accounts accounts(options["--state"]);
+        localserver::Accounts accounts(options["--state"], isSound);
         localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
@@ -115,8 +121,9 @@ int main(int count, char** words) {
                                        build ? &*build : nullptr);
         std::cout << "listening on " << server.port() << std::endl;
         constexpr timespec kSecond{1, 0};
+        const std::int64_t most = megabytesInUse() + number("--memory"); // what accounts take comes with each start
         while (!isFull && sigtimedwait(&ends, nullptr, &kSecond) < 0)
-            isFull = !options["--state"].empty() && megabytesInUse() > number("--memory"); // else all would be lost
+            isFull = !options["--state"].empty() && megabytesInUse() > most; // else all would be lost
         if (isFull) QuenCore::Log::Warn("the memory is full: the server starts anew");
         options["--port"] = std::to_string(server.port());
     } catch (const QuenCore::Error& error) {

@@ -1,8 +1,10 @@
 #include "net/Gateway.h"
 
 #include "client/Shell.h"
+#include "core/Date.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Secrets.h"
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "platform/engine/Preferences.h"
@@ -16,6 +18,20 @@ namespace Preferences = engine::Preferences;
 namespace {
 
 constexpr const char* kUnanswered = "unanswered"; // bodies of requests, one a line, in their order
+// On how many days the server has failed on one of them, and the latest of these days. Its place follows.
+constexpr const char *kFailedDays = "unansweredFailedDays", *kLastFailed = "unansweredLastFailed";
+// Most faults of a server are mended within a weekend. Whoever is kept out for longer would rather lose a request.
+constexpr int kMostFailedDays = 4;
+
+// Instead of what was kept before.
+void keep(const std::string& bodies) {
+    if (bodies.empty())
+        Preferences::remove(kUnanswered);
+    else
+        Preferences::set(kUnanswered, bodies);
+    for (int place = 0; Preferences::has(kFailedDays + std::to_string(place)); place++)
+        for (const char* key : {kFailedDays, kLastFailed}) Preferences::remove(key + std::to_string(place));
+}
 
 bool isWork(const GatewayCallPtr& call) {
     constexpr std::string_view kChat[] = {"clans/getClanMessages", "user/sessionCheck", "friends/getSocialMessages"};
@@ -38,6 +54,11 @@ bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object
 // As too long, for instance. If it came again with each start, nobody could log in any more.
 bool isTurnedAway(const GatewayCall& call) {
     return call.loader->lastError().find("returned error: 4") != std::string::npos;
+}
+
+// There is an answer, but none that can be used. A server that is busy, away or starting anew says 503, or nothing.
+bool hasServerFailed(const GatewayCall& call) {
+    return call.loader->bytes() || call.loader->lastError().find("returned error: 500") != std::string::npos;
 }
 
 } // namespace
@@ -156,7 +177,7 @@ void Gateway::removeCurServerOp() {
     _curQueue.clear();
     _queueOpInProgress = false;
     _curBatchCall = nullptr;
-    if (hasSession() && _opQueue.empty()) Preferences::remove(kUnanswered);
+    if (hasSession() && _opQueue.empty()) keep({});
 }
 
 void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
@@ -169,15 +190,19 @@ void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
     startServerOp();
 }
 
-void Gateway::OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost) {
-    if (isConnectionLost && !call.flushed) {
-        if (isTurnedAway(call)) noteAnswer(call);
-        Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
-                             .showRestart = true,
-                             .title = "No connection"});
+void Gateway::OnLoadFailed(GatewayCall& call, const GatewayCall::Reply& reply) {
+    if (!reply.hadError && !call.flushed && !passOver(call)) {
+        if (!reply.fault.empty()) {
+            Shell::onFatalError({reply.fault});
+        } else {
+            if (isTurnedAway(call)) noteAnswer(call);
+            Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
+                                 .showRestart = true,
+                                 .title = "No connection"});
+        }
     }
     if (call.flushed) return;
-    if (call.onFail) call.onFail(call, result);
+    if (call.onFail) call.onFail(call, reply.result);
     if (call.direct || call.flushed) return;
     removeCurServerOp();
     startServerOp();
@@ -230,20 +255,18 @@ void Gateway::keepUnanswered() {
         if (_curBatchCall && !_curBatchCall->body.empty()) bodies.append(textOf(_curBatchCall->body)) += '\n';
         if (!waiting.empty()) bodies += GatewayCall::buildPostString(batchArgs(waiting)) + '\n';
     }
-    if (bodies.empty())
-        Preferences::remove(kUnanswered);
-    else
-        Preferences::set(kUnanswered, bodies);
+    keep(bodies);
     Preferences::save();
 }
 
 // The login would end the session that they belong to.
 bool Gateway::sendKept() {
     const std::string bodies = Preferences::getText(kUnanswered);
-    if (bodies.empty()) return false;
+    const std::vector<std::string_view> lines = Strings::split(bodies, '\n'); // the last one is empty
+    if (_passedOver + 1 >= std::ssize(lines)) return false;
     _queueOpInProgress = true;
     _curBatchCall = std::make_shared<GatewayCall>("batch");
-    _curBatchCall->body = Util::StringToByteArray(bodies.substr(0, bodies.find('\n')));
+    _curBatchCall->body = Util::StringToByteArray(lines[std::size_t(_passedOver)]);
     _curBatchCall->onSuccess = [](GatewayCall&, const Value& reply) {
         if (isMaintenance(reply)) GatewayCall::_getServerResultData(reply);
     };
@@ -253,9 +276,35 @@ bool Gateway::sendKept() {
 
 void Gateway::noteAnswer(GatewayCall& call) {
     const std::string bodies = Preferences::getText(kUnanswered);
-    if (!call.body.empty() && bodies.starts_with(textOf(call.body)))
-        Preferences::set(kUnanswered, bodies.substr(call.body.size() + 1));
+    const std::size_t at = call.body.empty() ? bodies.npos : bodies.find(textOf(call.body));
+    if (at != bodies.npos) {
+        keep(bodies.substr(at + call.body.size() + 1)); // nor do those before it: the server takes no older ones now
+        _passedOver = 0;
+    }
     call.body.clear();
+}
+
+// If the server always fails on a kept request, its player could never log in again. So after some days the next one
+// goes first. It's lost only when that or the login is answered: a server that fails on all of them costs nothing.
+bool Gateway::passOver(const GatewayCall& call) {
+    const std::string_view body = textOf(call.body);
+    const bool isKept = !hasSession() && !body.empty() && Preferences::getText(kUnanswered).find(body) != body.npos;
+    if (!isKept || !hasServerFailed(call)) return false;
+    // However far the phone's clock jumps, that is one day at most. When it has been set back, the next day counts.
+    const std::string place = std::to_string(_passedOver);
+    const int today = int(Date::currentTimeSecs() / 86'400);
+    const int days = Preferences::getInt(kFailedDays + place) + (today > Preferences::getInt(kLastFailed + place));
+    Preferences::set(kFailedDays + place, days);
+    Preferences::set(kLastFailed + place, today);
+    if (days < kMostFailedDays) return false;
+    _passedOver++;
+    constexpr std::size_t kShown = 500;
+    const std::string report =
+        "The game starts without the answer to a request on which the server has failed for days: " +
+        maskSecrets(body).substr(0, kShown);
+    Log::Error(report);
+    logError(report, "");
+    return true;
 }
 
 // ---- what is on its way

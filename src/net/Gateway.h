@@ -41,7 +41,7 @@ public:
     // Cancels everything and refuses new calls: the game is about to start over.
     void discardAllCalls();
     // The game may end here: what the server hasn't answered goes onto the disk, and the next start sends it before it
-    // logs in. The server knows a repeated request and applies it once.
+    // logs in. The server knows a repeated request and applies it once. One on which it fails for days is let go.
     void keepUnanswered();
     // Sends all that is queued, without waiting for the answer.
     void flushAllCallsOnExit();
@@ -92,15 +92,16 @@ public:
 
     // ---- for GatewayCall
     void OnLoaded(GatewayCall& call, const Value& result);
-    void OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost);
+    void OnLoadFailed(GatewayCall& call, const GatewayCall::Reply& reply);
 
 private:
     using Calls = std::deque<GatewayCallPtr>;
 
     void startServerOp();
     void removeCurServerOp();
-    bool sendKept();                           // false: there is nothing
-    static void noteAnswer(GatewayCall& call); // it needn't come again
+    bool sendKept();                        // false: there is nothing
+    void noteAnswer(GatewayCall& call);     // it needn't come again
+    bool passOver(const GatewayCall& call); // whether the game starts without its answer
     static void _collateCalls(Calls& calls);
     static void _cancelCallResponses(Calls& calls);
     static CallArgs batchArgs(const Calls& calls);
@@ -123,6 +124,7 @@ private:
     Calls _bkQueue, _opQueue;
     Calls _curQueue; // of the batch on its way
     GatewayCallPtr _curBatchCall;
+    int _passedOver = 0; // of the kept requests, at this start
     bool _queueOpInProgress = false;
     bool _discardingCalls = false;
     bool _logFatalOnError = true;

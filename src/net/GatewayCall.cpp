@@ -77,7 +77,7 @@ void GatewayCall::complete(const Reply& reply) {
     const ClientCore::LoaderPtr own = loader;
     if (Gateway* gateway = Gateway::instance()) {
         if (reply.result.isNull() || reply.hadError)
-            gateway->OnLoadFailed(*this, reply.result, !reply.hadError);
+            gateway->OnLoadFailed(*this, reply);
         else
             gateway->OnLoaded(*this, reply.result);
     }
@@ -96,9 +96,8 @@ GatewayCall::Reply GatewayCall::serverResultToObject(const std::string& text, bo
     try {
         reply = Json::decode(text);
     } catch (const Error& error) {
-        Shell::onFatalError(
-            {"Failed to decode Json result from server: " + std::string(error.what()) + " src: " + startOf(text)});
-        return {{}, true};
+        return {.fault = "Failed to decode Json result from server: " + std::string(error.what()) +
+                         " src: " + startOf(text)};
     }
     if (reply.isNull() || isBatchCommand) return {reply};
     Reply data = _getServerResultData(reply);

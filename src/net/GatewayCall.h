@@ -44,6 +44,7 @@ public:
     struct Reply {
         Value result;
         bool hadError = false;
+        std::string fault = {}; // why it can't be read
     };
     static Reply serverResultToObject(const std::string& text, bool isBatchCommand);
     static Reply _getServerResultData(const Value& result);

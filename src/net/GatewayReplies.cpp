@@ -54,10 +54,10 @@ void Gateway::onBatchCallSuccess(GatewayCall& batch, const Value& result) {
         if (call.onSuccess) {
             const ShownLoader shown(call, batch);
             const Value& own = resultsOf(result)->get(std::int32_t(i));
-            const auto [data, hadError] = GatewayCall::_getServerResultData(own);
-            if (hadError) return;
+            const GatewayCall::Reply answer = GatewayCall::_getServerResultData(own);
+            if (answer.hadError) return;
             if (own.isObject()) call.serverTime = own.object()->getLong("serverTime", 0);
-            call.onSuccess(call, data);
+            call.onSuccess(call, answer.result);
         }
         call.successful = true;
     }
@@ -109,9 +109,9 @@ void Gateway::onBatchCallFail(GatewayCall& batch, const Value& result) {
         if (call.flushed) return;
         if (!call.onFail) continue;
         const ShownLoader shown(call, batch);
-        const auto [data, hadError] = GatewayCall::_getServerResultData(results->get(std::int32_t(i)));
-        if (hadError) return;
-        call.onFail(call, data);
+        const GatewayCall::Reply answer = GatewayCall::_getServerResultData(results->get(std::int32_t(i)));
+        if (answer.hadError) return;
+        call.onFail(call, answer.result);
     }
 }
 

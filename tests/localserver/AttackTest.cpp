@@ -250,6 +250,7 @@ TEST_F(AttackTest, WhatHasBegunEndsBeforeTheServer) {
     } // until it has begun
     gateway->letWait(false);
     player.join();
+    EXPECT_THAT(gateway->answer("batch", changes), testing::HasSubstr("results")) << "it was sent away";
 }
 
 TEST_F(AttackTest, StrangersTellMuchOneAfterTheOther) {
@@ -273,10 +274,7 @@ TEST_F(AttackTest, ReportsKeepNobodyFromLoggingIn) {
     std::vector<std::thread> threads;
     for (int i = 0; i < 600; i++)
         threads.emplace_back([this, reports = many(300, R"({"endpoint":"stats","method":"count","params":{}})")] {
-            try {
-                gateway->answer("batch", reports);
-            } catch (const Error&) { // the server ends before
-            }
+            gateway->answer("batch", reports); // or the server ends before
         });
     std::this_thread::sleep_for(std::chrono::milliseconds(100)); // until most of them have come
     for (int i = 0; i < 5; i++)
@@ -298,7 +296,7 @@ TEST_F(AttackTest, ACrowdOfStrangersEndsNobodysLongRequest) {
     std::this_thread::sleep_for(std::chrono::milliseconds(100)); // until most of them have come
     session = player;
     const std::string changes = many(1000, R"({"endpoint":"user","method":"setName","params":{"name":["Ada"]}})");
-    EXPECT_NO_THROW(gateway->answer("batch", changes));
+    EXPECT_THAT(gateway->answer("batch", changes), testing::HasSubstr("results"));
     isOver = true;
     for (std::thread& thread : threads) thread.join();
 }

@@ -53,7 +53,7 @@ protected:
     int process = 0, port = 0;
 };
 
-// It has more from the start, so that it begins again each second.
+// What a player brings is soon too much for it. It had more than that from the start.
 struct FullServer : ServerProgram {
     FullServer() : ServerProgram("--memory 1") {}
 };
@@ -61,16 +61,18 @@ struct FullServer : ServerProgram {
 } // namespace
 
 TEST_F(FullServer, StartsAnewAndPlayersGoOn) {
-    std::int64_t time = Date::currentTimeMillis();
-    const ObjectRef login = send(loginBody("", "", 0, {"", "", kSecret}, time));
-    const ASObject& player = *login->get("results").array()->get(0).object()->get("data").object();
-    const Sender sender{player.get("userID").ToString(), player.get("sessionID").ToString(), kSecret};
     const auto starts = [this] {
         const std::string text = log();
         int count = 0;
         for (auto at = text.find("anew"); at != std::string::npos; at = text.find("anew", at + 1)) count++;
         return count;
     };
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    EXPECT_EQ(starts(), 0) << "while nobody plays";
+    std::int64_t time = Date::currentTimeMillis();
+    const ObjectRef login = send(loginBody("", "", 0, {"", "", kSecret}, time));
+    const ASObject& player = *login->get("results").array()->get(0).object()->get("data").object();
+    const Sender sender{player.get("userID").ToString(), player.get("sessionID").ToString(), kSecret};
     while (starts() < 3) {
         const std::string calls = R"([{"endpoint":"user","method":"setCookie","params":{"cookie":["played"]}}])";
         const ObjectRef reply = send(requestBody("calls=" + Strings::escapeData(calls) + "&", sender, ++time));

@@ -1,5 +1,6 @@
 // What the client makes of a server's replies, good and bad: the server says what each test tells it to.
 #include "client/Shell.h"
+#include "core/ClockShift.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "defs/BattleCampaignDef.h"
@@ -28,11 +29,16 @@ protected:
     RepliesTest() {
         web.server.Post("/gateway/(.+)", [this](const httplib::Request& request, httplib::Response& response) {
             const std::lock_guard lock(mutex);
+            if (request.matches[1] == "logger/logError") {
+                reports.push_back(request.get_param_value("message"));
+                return;
+            }
             std::string calls;
             if (request.has_param("calls")) calls = request.get_param_value("calls");
             requests.push_back(calls);
             response.set_content(replies.empty() ? "{}" : replies.front(), "application/json");
-            if (!replies.empty() && replies.front() == kTooLong) response.status = 413;
+            for (const auto& [reply, status] : {std::pair(kTooLong, 413), {kBusy, 503}, {kFails, 500}})
+                if (!replies.empty() && replies.front() == reply) response.status = status;
             if (!replies.empty()) replies.pop_front();
         });
 
@@ -81,10 +87,10 @@ protected:
         for (int i = 0; i < 3; i++) runFrame();
     }
 
-    static constexpr const char* kTooLong = "too long";
-    std::mutex mutex; // for the next two
+    static constexpr const char *kTooLong = "too long", *kBusy = "busy", *kFails = "fails";
+    std::mutex mutex; // for the next three
     std::deque<std::string> replies;
-    std::vector<std::string> requests;
+    std::vector<std::string> requests, reports;
     Gateway* gateway = nullptr;
     std::vector<std::string> told;
     LoopbackServer web; // last: it ends before what it uses
@@ -140,6 +146,73 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
     ClientCore::Loader::maxRetriesConfig = 5;
     EXPECT_THAT(requests,
                 ElementsAre(HasSubstr("first"), HasSubstr("second"), HasSubstr("second"), HasSubstr("login")));
+}
+
+// "first" and "second" are kept; each start gets these replies. Only what the server fails on for days is passed over,
+// and only what it still fails on when it takes something else is lost.
+TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
+    struct Start {
+        int day;
+        std::vector<const char*> replies;
+        const char* sent;
+    };
+    constexpr const char *kNoJson = "<html>", *kTaken = R"({"results":[{"data":1}]})";
+    const std::vector<Start> inVain = {
+        {0, {kBusy}, "first "},
+        {1, {kBusy}, "first "},
+        {2, {kBusy}, "first "},
+        {3, {kBusy}, "first "},
+        {4, {kBusy}, "first "},
+        {5, {kFails}, "first "},
+        {5, {kFails}, "first "},
+        {5, {""}, "first "},
+        {5, {kNoJson}, "first "},
+        {6, {kNoJson}, "first "},
+        {2, {kFails}, "first "}, // the phone's clock has been set back
+        {3, {kFails}, "first "},
+        {4, {kBusy}, "first "},
+        {4, {kFails, kBusy}, "first second "},
+        {4, {kNoJson, kFails}, "first second "},
+    };
+    const std::vector<Start> ends[] = {
+        {{5, {kTaken, kTaken, kTaken}, "first second login "}, {5, {kTaken}, "login "}},
+        {{5, {kFails, kTaken, kTaken}, "first second login "}, {5, {kTaken}, "login "}},
+        {{5, {kFails, kFails}, "first second "},
+         {6, {kFails, kFails}, "first second "},
+         {7, {kFails, kFails, kFails}, "first second login "},
+         {7, {kFails, kFails, kTaken}, "first second login "},
+         {7, {kTaken}, "login "}},
+    };
+    ClientCore::Loader::maxRetriesConfig = 1;
+    for (const std::vector<Start>& end : ends) {
+        startGame();
+        gateway->setGameSessionID("a");
+        call("city/first");
+        call("city/second");
+        endGame();
+        std::vector<Start> starts = inVain;
+        starts.insert(starts.end(), end.begin(), end.end());
+        for (const Start& start : starts) {
+            setClockShift(start.day * 86'400'000LL);
+            startGame();
+            replies.assign(start.replies.begin(), start.replies.end());
+            gateway->call("user/login", {}, [this](GatewayCall&, const Value&) { gateway->setGameSessionID("b"); });
+            waitForEnd();
+            std::string sent;
+            for (const std::string& request : std::exchange(requests, {}))
+                for (const char* name : {"first", "second", "login"})
+                    if (request.find(name) != request.npos) sent.append(name) += ' ';
+            EXPECT_EQ(sent, start.sent) << start.day;
+        }
+    }
+    ClientCore::Loader::maxRetriesConfig = 5;
+    setClockShift(0);
+    EXPECT_TRUE(waitFor([this] {
+        const std::lock_guard lock(mutex);
+        return std::ranges::find_if(reports, [](const std::string& report) {
+                   return report.find("failed for days: calls=") != report.npos;
+               }) != reports.end();
+    }));
 }
 
 TEST_F(RepliesTest, NobodyPaysForAFightThatEndedWithTheGame) {

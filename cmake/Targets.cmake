@@ -73,7 +73,7 @@ function(zol_library name)
     zol_link(${name} PUBLIC "${arg_USES}" "${arg_PACKAGES}" "${arg_LIBRARIES}")
     if(arg_WHOLE)
         target_link_options(${name} INTERFACE
-                            "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
+                            "SHELL:-Wl,--whole-archive \"$<TARGET_FILE:${name}>\" -Wl,--no-whole-archive")
     endif()
 endfunction()
 

@@ -28,8 +28,8 @@ def run(program, shard, folder):
     report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
     environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(shards_of(program)), GTEST_SHARD_INDEX=str(shard),
                        GTEST_OUTPUT=f'json:{report}', GTEST_COLOR='no',
-                       UBSAN_OPTIONS='print_stacktrace=1', TSAN_OPTIONS=f'suppressions={TESTS}/tsan.supp',
-                       LSAN_OPTIONS=f'suppressions={TESTS}/lsan.supp:print_suppressions=0',
+                       UBSAN_OPTIONS='print_stacktrace=1', TSAN_OPTIONS=f'suppressions="{TESTS}/tsan.supp"',
+                       LSAN_OPTIONS=f'suppressions="{TESTS}/lsan.supp":print_suppressions=0',
                        # Else the leak checker takes some thread-local blocks of loaded libraries (those that begin 16
                        # bytes into a page) for those of an old C library, follows a wrong pointer and crashes.
                        ASAN_OPTIONS='intercept_tls_get_addr=0')

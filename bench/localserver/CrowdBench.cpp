@@ -43,12 +43,8 @@ public:
     }
     void ask(const Sender& sender, const std::string& fields) {
         const std::string request = requestBody(fields, sender, ++time_);
-        for (bool isAnswered = false; !isAnswered && !isOver_;) {
-            try {
-                isAnswered = !gateway_.answer("batch", request).empty();
-            } catch (const Error&) { // a crowd: it should come again
-            }
-        }
+        while (!isOver_ && gateway_.answer("batch", request).empty()) {
+        } // a crowd: it should come again
     }
     // So many threads that ask for this without a pause.
     void add(int count, const Sender& sender, const std::string& fields) {

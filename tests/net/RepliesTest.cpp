@@ -184,6 +184,7 @@ TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
          {7, {kTaken}, "login "}},
     };
     ClientCore::Loader::maxRetriesConfig = 1;
+    const std::int64_t noon = 43'200'000 - Date::currentTimeMillis() % 86'400'000; // no day ends by itself
     for (const std::vector<Start>& end : ends) {
         startGame();
         gateway->setGameSessionID("a");
@@ -193,7 +194,7 @@ TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
         std::vector<Start> starts = inVain;
         starts.insert(starts.end(), end.begin(), end.end());
         for (const Start& start : starts) {
-            setClockShift(start.day * 86'400'000LL);
+            setClockShift(noon + start.day * 86'400'000LL);
             startGame();
             replies.assign(start.replies.begin(), start.replies.end());
             gateway->call("user/login", {}, [this](GatewayCall&, const Value&) { gateway->setGameSessionID("b"); });

@@ -23,8 +23,8 @@ protected:
         Log::setLogger({}, {}, {});
     }
 
-    // He does something in the old day's last minutes, and it arrives in the new one. Midnight doesn't come before he is
-    // done, however slow the machine is.
+    // He does something in the old day's last minutes, and it arrives in the new one. Midnight doesn't come before he
+    // is done, however slow the machine is.
     static std::string late(const std::string& presses) {
         return "# evening\nlater 23:58:00\nrun 0.5\n" + presses +
                "run 0.5\n# midnight\nlater 00:00:05\nrun 1\n# the line\nrun 1\n";

@@ -1,6 +1,7 @@
 // What the client makes of a server's replies, good and bad: the server says what each test tells it to.
 #include "client/Shell.h"
 #include "core/ClockShift.h"
+#include "core/Date.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "defs/BattleCampaignDef.h"

@@ -18,19 +18,15 @@ namespace Preferences = engine::Preferences;
 namespace {
 
 constexpr const char* kUnanswered = "unanswered"; // bodies of requests, one a line, in their order
-// On how many days the server has failed on one of them, and the latest of these days. Its place follows.
+// On how many days the server has failed on them, and the latest of these days.
 constexpr const char *kFailedDays = "unansweredFailedDays", *kLastFailed = "unansweredLastFailed";
 // Most faults of a server are mended within a weekend. Whoever is kept out for longer would rather lose a request.
 constexpr int kMostFailedDays = 4;
 
 // Instead of what was kept before.
 void keep(const std::string& bodies) {
-    if (bodies.empty())
-        Preferences::remove(kUnanswered);
-    else
-        Preferences::set(kUnanswered, bodies);
-    for (int place = 0; Preferences::has(kFailedDays + std::to_string(place)); place++)
-        for (const char* key : {kFailedDays, kLastFailed}) Preferences::remove(key + std::to_string(place));
+    for (const char* key : {kUnanswered, kFailedDays, kLastFailed}) Preferences::remove(key);
+    if (!bodies.empty()) Preferences::set(kUnanswered, bodies);
 }
 
 bool isWork(const GatewayCallPtr& call) {
@@ -291,11 +287,10 @@ bool Gateway::passOver(const GatewayCall& call) {
     const bool isKept = !hasSession() && !body.empty() && Preferences::getText(kUnanswered).find(body) != body.npos;
     if (!isKept || !hasServerFailed(call)) return false;
     // However far the phone's clock jumps, that is one day at most. When it has been set back, the next day counts.
-    const std::string place = std::to_string(_passedOver);
     const int today = int(Date::currentTimeSecs() / 86'400);
-    const int days = Preferences::getInt(kFailedDays + place) + (today > Preferences::getInt(kLastFailed + place));
-    Preferences::set(kFailedDays + place, days);
-    Preferences::set(kLastFailed + place, today);
+    const int days = Preferences::getInt(kFailedDays) + (today > Preferences::getInt(kLastFailed));
+    Preferences::set(kFailedDays, days);
+    Preferences::set(kLastFailed, today);
     if (days < kMostFailedDays) return false;
     _passedOver++;
     constexpr std::size_t kShown = 500;

@@ -173,16 +173,12 @@ TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
         {3, {kFails}, "first "},
         {4, {kBusy}, "first "},
         {4, {kFails, kBusy}, "first second "},
-        {4, {kNoJson, kFails}, "first second "},
+        {4, {kNoJson, kFails, kFails}, "first second login "},
     };
     const std::vector<Start> ends[] = {
         {{5, {kTaken, kTaken, kTaken}, "first second login "}, {5, {kTaken}, "login "}},
         {{5, {kFails, kTaken, kTaken}, "first second login "}, {5, {kTaken}, "login "}},
-        {{5, {kFails, kFails}, "first second "},
-         {6, {kFails, kFails}, "first second "},
-         {7, {kFails, kFails, kFails}, "first second login "},
-         {7, {kFails, kFails, kTaken}, "first second login "},
-         {7, {kTaken}, "login "}},
+        {{5, {kFails, kFails, kTaken}, "first second login "}, {5, {kTaken}, "login "}},
     };
     ClientCore::Loader::maxRetriesConfig = 1;
     const std::int64_t noon = 43'200'000 - Date::currentTimeMillis() % 86'400'000; // no day ends by itself

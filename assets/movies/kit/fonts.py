@@ -33,7 +33,6 @@ def content_of(file):
     font.save(result)
     return result.getvalue()
 
-@cache
 def font_file(face):
     return installed(FILES[face])
 

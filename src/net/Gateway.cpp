@@ -47,9 +47,13 @@ bool isWorthKeeping(const GatewayCallPtr& call) { return isWork(call) && !isBegi
 
 bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object()->hasOwnProperty("maintain"); }
 
-// As too long, for instance. If it came again with each start, nobody could log in any more.
+// As too long, for instance. If it came again with each start, nobody could log in any more. But 408 and 429, which a
+// web server before the game's may say, are about a slow line and a crowd.
 bool isTurnedAway(const GatewayCall& call) {
-    return call.loader->lastError().find("returned error: 4") != std::string::npos;
+    const auto says = [&](const char* status) {
+        return call.loader->lastError().find(std::string("returned error: ") + status) != std::string::npos;
+    };
+    return says("4") && !says("408") && !says("429");
 }
 
 // There is an answer, but none that can be used. A server that is busy, away or starting anew says 503, or nothing.

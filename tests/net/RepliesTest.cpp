@@ -38,7 +38,7 @@ protected:
             if (request.has_param("calls")) calls = request.get_param_value("calls");
             requests.push_back(calls);
             response.set_content(replies.empty() ? "{}" : replies.front(), "application/json");
-            for (const auto& [reply, status] : {std::pair(kTooLong, 413), {kBusy, 503}, {kFails, 500}})
+            for (const auto& [reply, status] : {std::pair(kTooLong, 413), {kTooSlow, 408}, {kBusy, 503}, {kFails, 500}})
                 if (!replies.empty() && replies.front() == reply) response.status = status;
             if (!replies.empty()) replies.pop_front();
         });
@@ -88,7 +88,7 @@ protected:
         for (int i = 0; i < 3; i++) runFrame();
     }
 
-    static constexpr const char *kTooLong = "too long", *kBusy = "busy", *kFails = "fails";
+    static constexpr const char *kTooLong = "too long", *kTooSlow = "too slow", *kBusy = "busy", *kFails = "fails";
     std::mutex mutex; // for the next three
     std::deque<std::string> replies;
     std::vector<std::string> requests, reports;
@@ -138,15 +138,15 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
     call("city/second");
     endGame();
     ClientCore::Loader::maxRetriesConfig = 1;
-    for (const char* reply : {kTooLong, R"({"error":"Back at noon","maintain":1})", "{}"}) {
+    for (const char* reply : {kTooSlow, kTooLong, R"({"error":"Back at noon","maintain":1})", "{}"}) {
         startGame();
         answer(reply);
         call("user/login");
         waitForEnd();
     }
     ClientCore::Loader::maxRetriesConfig = 5;
-    EXPECT_THAT(requests,
-                ElementsAre(HasSubstr("first"), HasSubstr("second"), HasSubstr("second"), HasSubstr("login")));
+    EXPECT_THAT(requests, ElementsAre(HasSubstr("first"), HasSubstr("first"), HasSubstr("second"), HasSubstr("second"),
+                                      HasSubstr("login")));
 }
 
 // "first" and "second" are kept; each start gets these replies. Only what the server fails on for days is passed over,

@@ -74,6 +74,7 @@ read Captain 30
 back
 gone ClanInfoScreen 30
 read Thank you 60
+file FOLDER/bob1 180
 press guild_info
 wait ClanInfoScreen 30
 run 1
@@ -124,7 +125,8 @@ wait ClanInfoScreen 30
 run 1
 press leave_btn
 wait PopupScreen 30
-gone ClanInfoScreen 90
+# While he is asked whether he is sure, she sends him away
+gone ClanInfoScreen 180
 read Not in a clan yet 30
 press find_btn
 read OR JOIN ONE 30

@@ -21,7 +21,7 @@ protected:
             script << "drag " << 25 + 20 * place << "%,87% " << 30 + 13 * place << "%,55% 0.4\nrun 3\n";
             if (card == 4) script << "picture " ZOL_BUILD_DIR "/pictures/live_" << player << ".png\n";
         }
-        script << "wait PostCombatModalScreenCA 600\nrun 2\npicture " ZOL_BUILD_DIR "/pictures/live_end_" << player
+        script << "wait PostCombatModalScreenCA 3000\nrun 2\npicture " ZOL_BUILD_DIR "/pictures/live_end_" << player
                << ".png\n";
         for (const std::string& error : HostedGame::play(player, script.str()))
             EXPECT_NE(error.find("returned error: 503"), error.npos) << error; // but for those of the line

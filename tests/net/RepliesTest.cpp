@@ -149,8 +149,8 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
                                       HasSubstr("login")));
 }
 
-// "first" and "second" are kept; each start gets these replies. Only what the server fails on for days is passed over,
-// and only what it still fails on when it takes something else is lost.
+// "first" and "second" are kept; each start gets these replies. When the server has failed on days enough, whatever it
+// fails on is passed over, and lost as soon as it takes something else.
 TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
     struct Start {
         int day;

@@ -63,7 +63,13 @@ find_program(ZOL_CCACHE ccache)
 if(ZOL_CCACHE)
     # One cache serves all checkouts: paths below the source folder do not count. What a file includes is read from what
     # the compiler notes, so that an empty cache costs nothing.
-    set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=true CCACHE_DEPEND=true
+    set(base ${CMAKE_SOURCE_DIR})
+    if(base MATCHES "[ $]")
+        # The compiler notes such a path with escapes, which ccache does not recognise: other checkouts would get it as
+        # it is, and watch the headers of this one instead of their own.
+        set(base "")
+    endif()
+    set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${base} CCACHE_NOHASHDIR=true CCACHE_DEPEND=true
                  CCACHE_PCH_EXTSUM=true CCACHE_SLOPPINESS=pch_defines,time_macros ${ZOL_CCACHE})
     set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
     set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})

@@ -142,8 +142,9 @@ LiveMatches::MatchPtr liveToReport(Call& call) {
 
 ExpectedBattle expectedBattle(Call& call, const ASObject& battle, const std::string& mission,
                               const Opponents::Match& match) {
-    ExpectedBattle expected{.player = call.account()};
+    ExpectedBattle expected{.id = battle.get("token").ToString(), .player = call.account()};
     if (match) {
+        expected.id += match->_battleID.view();
         expected.scenario = match->_scenario.str();
         expected.seed = match->_randSeed;
         expected.opponent = match->_opUserInfo;
@@ -154,6 +155,7 @@ ExpectedBattle expectedBattle(Call& call, const ASObject& battle, const std::str
         expected.own = ownIn(battle, &def);
     } else if (const auto live = liveToReport(call)) {
         const ZOLBattle::MatchInfo& info = live->info;
+        expected.id += info._battleID.view();
         expected.scenario = info._scenario.str();
         expected.seed = info._randSeed;
         expected.own = {.cards = info._atkUserInfo._cardDeck, .vehicleXP = info._atkUserInfo._vehicleXP};
@@ -300,7 +302,7 @@ Value endBattle(Call& call) {
         endEventMatch(call, *match, Convert::toBool(battle->get("paysVPMult")), *result, player, *reply);
         opponents->save();
     }
-    std::string foe = opponent.empty() ? missionID : opponent, id = digest;
+    std::string foe = match ? opponent : missionID, id = digest;
     if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
         endLiveBattle(call, *result, player, *reply);
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();

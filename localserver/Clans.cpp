@@ -62,6 +62,7 @@ Clans::Clans(Accounts& accounts, const ZOL::CommonDefs& rules)
     database_.run(
         "CREATE TABLE IF NOT EXISTS clanRequest (user TEXT, clan TEXT, time INTEGER, polls INTEGER DEFAULT 0, "
         "PRIMARY KEY (user, clan))");
+    database_.run("CREATE INDEX IF NOT EXISTS clanRequest_clan ON clanRequest(clan, time)");
     if (database_.run("SELECT id FROM clan LIMIT 1").empty()) makeNeighbours();
 }
 
@@ -345,7 +346,7 @@ std::string Clans::change(const std::string& user, const Look& look) {
     store(own->clan, details);
     if (look.privacy == Privacy::Open) { // nobody waits before an open door
         for (const auto& row : database_.run("SELECT time FROM clanRequest WHERE clan = ? ORDER BY time", {own->clan}))
-            answer(user, numberOf(row), true);
+            if (!answer(user, numberOf(row), true).empty()) break; // it's full
     }
     return "";
 }

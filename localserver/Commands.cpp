@@ -210,9 +210,14 @@ void Call::countDeed(const char* deed, std::int64_t times) const {
 std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expected,
                           const std::optional<ZOLBattle::BattleResult>& result) {
     if (!server.referee) return "";
-    return aside<std::string>([referee = server.referee, report, expected, result](const Pause& pause) {
-        return referee(*report, expected, result ? &*result : nullptr, pause);
-    });
+    struct Verdict {
+        std::string battle, fault;
+    };
+    const auto verdict =
+        aside<Verdict>([referee = server.referee, report, expected, result](const Pause& pause) -> Verdict {
+            return {expected.id, referee(*report, expected, result ? &*result : nullptr, pause)};
+        });
+    return verdict.battle == expected.id ? verdict.fault : "another one has begun while it was judged";
 }
 
 const std::string& Call::text(const std::string& name) const {

@@ -151,7 +151,8 @@ public:
     std::string newId(const std::string& type); // of the next thing that is made
     // Something that quests count (QuestDefs::kDeeds), ever since the account began.
     void countDeed(const char* deed, std::int64_t times = 1) const;
-    // Does what takes long while others are served. `work` may not touch the server's state or the call.
+    // Does what takes long while others are served, the account's other requests among them: what the result is about
+    // may have changed by then. `work` may not touch the server's state or the call.
     template<class Result>
     Result aside(std::function<Result(const Pause&)> work) {
         if (nextResult_ == results_.size()) throw Aside{std::move(work)};

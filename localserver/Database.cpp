@@ -2,13 +2,24 @@
 
 #include "core/Errors.h"
 
+#include <fstream>
+
 #include <sqlite3.h>
 
 #include <sys/stat.h>
 
 namespace localserver {
 
+// The check asks for the pages here and there: a disk gives them several times as fast in their order. Only before the
+// database is open: whoever closes its file takes its locks away.
+static void readOnce(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    for (std::vector<char> part(1 << 20); file.read(part.data(), std::ssize(part));) {
+    }
+}
+
 Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sqlite3_close) {
+    if (!isSound) readOnce(path);
     const mode_t mask = umask(0077);
     sqlite3* handle = nullptr;
     const int result = sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &handle);
@@ -21,7 +32,10 @@ Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sql
     } catch (const QuenCore::Error& error) {
         throw QuenCore::Error("can't use " + path + ", perhaps another server does: " + error.text());
     }
-    run("PRAGMA wal_checkpoint(TRUNCATE)");
+    try {
+        run("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const QuenCore::Error&) { // the disk is full: all is read from where it stands until there is room
+    }
     if (isSound) return;
     const std::string found = run("PRAGMA quick_check(1)")[0][0].value_or("");
     if (found != "ok") throw QuenCore::Error(path + " is damaged: " + found);

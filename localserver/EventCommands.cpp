@@ -13,6 +13,7 @@ using namespace QuenCore;
 namespace {
 
 constexpr std::int64_t kMostEntries = 1000;
+constexpr std::int32_t kMostPlaces = 30; // each is counted among all players, and everybody waits for it
 
 // A new list comes with each period, and whenever the player asks for one: what it costs then is the client's business
 // and counted alike here.
@@ -86,7 +87,7 @@ Value getTopEntries(Call& call) {
 Value getRanges(Call& call) {
     const EventPeriod period = periodOf(call);
     const Value users = call.json("users");
-    if (!users.isArray() || users.array()->length() > kMostEntries) throw BadRequest{"these are no players"};
+    if (!users.isArray() || users.array()->length() > kMostPlaces) throw BadRequest{"these are no players"};
     const ObjectRef ranges = ASObject::make();
     for (const Value& user : *users.array())
         if (const auto place = call.server.leaderboards.placeOf(period, user.ToString(), Date::currentTimeMillis()))

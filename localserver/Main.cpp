@@ -8,7 +8,8 @@
 // too. Prints "listening on PORT" once it does.
 //
 // Players fill its memory slowly, as an object's keys stay there (core/KeyPool.h). When it has taken --memory more than
-// at its start the server starts anew, and they don't notice: so nobody is ever refused for what others have brought.
+// at its start, or half of what the machine has, the server starts anew, and they don't notice: so nobody is ever
+// refused for what others have brought.
 #include "core/ClockShift.h"
 #include "core/Date.h"
 #include "core/Errors.h"
@@ -16,6 +17,7 @@
 #include "core/Seeds.h"
 #include "localserver/HttpServer.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -55,6 +57,8 @@ std::int64_t megabytesInUse() {
     std::ifstream("/proc/self/statm") >> size >> present;
     return present * sysconf(_SC_PAGESIZE) >> 20;
 }
+
+std::int64_t megabytesOfMachine() { return sysconf(_SC_PHYS_PAGES) * sysconf(_SC_PAGESIZE) >> 20; }
 
 // Tells the program that begins again that its accounts are sound: they were in use a moment ago.
 constexpr const char* kStateIsSound = "ZOL_STATE_IS_SOUND";
@@ -121,7 +125,8 @@ int main(int count, char** words) {
                                        build ? &*build : nullptr);
         std::cout << "listening on " << server.port() << std::endl;
         constexpr timespec kSecond{1, 0};
-        const std::int64_t most = megabytesInUse() + number("--memory"); // what accounts take comes with each start
+        const std::int64_t room = std::min<std::int64_t>(number("--memory"), megabytesOfMachine() / 2),
+                           most = megabytesInUse() + room; // what accounts take comes with each start
         while (!isFull && sigtimedwait(&ends, nullptr, &kSecond) < 0)
             isFull = !options["--state"].empty() && megabytesInUse() > most; // else all would be lost
         if (isFull) QuenCore::Log::Warn("the memory is full: the server starts anew");

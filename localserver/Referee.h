@@ -32,6 +32,7 @@ struct LiveSpending;
 
 // What the server knows of a battle without being told.
 struct ExpectedBattle {
+    std::string id;       // of this very battle: its verdict holds for no other
     std::string player;   // who reports it
     std::string scenario; // empty: any
     std::optional<std::int64_t> seed;

@@ -199,6 +199,45 @@ TEST_F(EventTest, WhoIsntOfferedAnyMoreCantBeFought) {
     EXPECT_EQ(owned("caPEnergy"), energy);
 }
 
+// The server serves others while it judges, and this player, too.
+TEST_F(EventTest, AVerdictHoldsForNoOtherBattle) {
+    Server server{accounts, *content, Leaderboards(accounts.database()), BattleMaps(accounts.database(), *content)};
+    server.referee = [](const auto&...) { return ""; };
+    Session player{.account = user};
+    const Value rival = offers()->get("matches").array()->get(0);
+    const auto begin = [this](const Value& match) {
+        call("startBattle", ASObject::make({{"campaignID", ""}, {"eventMatchInfo", match}, {"payVPMult", "False"}}));
+    };
+    constexpr std::size_t kNever = 3;
+    for (const std::size_t part : {std::size_t{1}, std::size_t{2}, kNever}) {
+        ZOLBattle::BattleResult victory;
+        victory.won = true;
+        const ObjectRef report = ASObject::make({{"verifyData", "state " + std::to_string(part)},
+                                                 {"verifyFrame", 0},
+                                                 {"battleRes", victory.encodeObj({}, {})}});
+        std::vector<std::any> done;
+        const auto end = [&] {
+            Call call(server, &player, {{"missionID", ""}, {"verify", Json::encode(report)}}, false, done);
+            Value reply;
+            accounts.database().savepoint([&] { reply = findCommand("battle/endcabattle")->handle(call); });
+            return reply.object()->get("ret");
+        };
+        begin(ASObject::make()); // against nobody
+        Value verdict;
+        while (verdict.isNull()) {
+            try {
+                verdict = end();
+            } catch (const Aside& needed) {
+                done.push_back(needed.work([] {}));
+                if (done.size() == part) begin(rival);
+            }
+        }
+        EXPECT_EQ(done.size(), 2u);
+        EXPECT_EQ(verdict == Value("ok"), part == kNever);
+        EXPECT_EQ(points(), 0);
+    }
+}
+
 TEST(Leaderboards, RankAccountsAmongMadeUpPlayers) {
     Accounts accounts("");
     Leaderboards boards(accounts.database());

@@ -202,7 +202,9 @@ TEST_F(EventTest, WhoIsntOfferedAnyMoreCantBeFought) {
 // The server serves others while it judges, and this player, too.
 TEST_F(EventTest, AVerdictHoldsForNoOtherBattle) {
     Server server{accounts, *content, Leaderboards(accounts.database()), BattleMaps(accounts.database(), *content)};
-    server.referee = [](const auto&...) { return ""; };
+    server.referee = [](const ASObject&, const ExpectedBattle& expected, const auto&...) {
+        return expected.opponent ? "nobody has fought him" : "";
+    };
     Session player{.account = user};
     const Value rival = offers()->get("matches").array()->get(0);
     const auto begin = [this](const Value& match) {

@@ -167,7 +167,9 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
 
 void Game::initEnvVars() {
     ASObject& environment = KVR::envVars();
-    if (environment.get("kEnvironment").isNull()) environment.put("kEnvironment", "ENV_PROD");
+    // Where a login has sent it counts until the game starts over, what a developer has chosen until it ends.
+    const Value chosen = environment.get("chosenEnvironment");
+    environment.put("kEnvironment", chosen.isNull() ? Value("ENV_PROD") : chosen);
     const auto info = engine::Resources::load<engine::TextAsset>("buildinfo.jsn");
     const Value decoded = info ? Json::decode(info->text()) : Value();
     if (decoded.isObject())

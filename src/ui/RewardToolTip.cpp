@@ -259,6 +259,7 @@ void RewardToolTip::hold(const MovieClipPtr& target, const StoreItem& item) {
     _hold.stage = target->stage()->shared_from_this();
     _hold.stage->add("mouseMove", movie::Listener(this, &RewardToolTip::trackMouseMoveForHold));
     _hold.stage->add("mouseUp", movie::Listener(this, &RewardToolTip::endHold));
+    _hold.target->add("mouseLeave", movie::Listener(this, &RewardToolTip::endHold));
 }
 
 void RewardToolTip::trackMouseMoveForHold(movie::Event& event) {
@@ -272,6 +273,7 @@ void RewardToolTip::endHold() {
     if (!_hold.stage) return;
     _hold.stage->remove("mouseMove", movie::Listener(this, &RewardToolTip::trackMouseMoveForHold));
     _hold.stage->remove("mouseUp", movie::Listener(this, &RewardToolTip::endHold));
+    _hold.target->remove("mouseLeave", movie::Listener(this, &RewardToolTip::endHold));
     _hold = {};
     close();
 }

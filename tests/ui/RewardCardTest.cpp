@@ -1,10 +1,12 @@
 #include "core/Json.h"
+#include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
 #include "tests/platform/movie/Fixture.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardIcons.h"
+#include "ui/RewardToolTip.h"
 
 using namespace ZOL;
 using CurrencyType = CurrencySet::CurrencyType;
@@ -21,7 +23,8 @@ protected:
             {"clip": "progressbar", "frames": ["start 10"], "kids": [{"clip": "bar_text", "kids": [{"text": "txt"}]}]},
             {"clip": "level_up", "frames": ["levelup_on 5", "levelup_out 5"]}]}})";
         files["UI/KestroComponents_shared.swf"] =
-            R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}, "IconResources_shared": {}})";
+            R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}, "IconResources_shared": {},
+            "RewardTooltip_shared": {"frames": ["open", "close"], "kids": [{"clip": "content", "at": [0, 0, 300, 90]}]}})";
         const auto items = std::make_shared<InventoryDefs>();
         items->setFromJSONObject(
             *QuenCore::Json::decode(R"({"items": {"bandage": {"type": "dna", "rarity": 2, "dnaIcon":
@@ -127,6 +130,41 @@ TEST_F(RewardCardTest, TheStoreShowsPicturesOrCards) {
     EXPECT_EQ(card->symbolName(), "RewardMain_shared");
     EXPECT_FALSE(card->find("txt")->visible());
     EXPECT_EQ(IconHelper::getStoreItemIcon(item, nullptr)->symbolName(), "IconResources_shared");
+}
+
+TEST_F(RewardCardTest, AnOfferIsExplainedWhileAFingerRestsOnIt) {
+    struct Page : BaseScreen {
+        explicit Page(const MovieClipPtr& clip) { _reassignMovie(clip); }
+    };
+    IconHelper::lookOfVillager = [](std::string_view) { return IconHelper::Look{.name = "Ada"}; };
+    const auto defs = std::make_shared<StoreDefs>();
+    defs->setFromJSONObject(
+        *QuenCore::Json::decode(R"({"content": {"people": {"reward": {"villagers": {"ada": 1}}}}})").as<ObjectRef>());
+    StoreDefs::setInstance(defs);
+    CommonDefs::setInstance(std::make_shared<CommonDefs>());
+    StoreItem item;
+    item.content = "people";
+
+    Page page(clip(R"({"kids": [{"clip": "offer", "at": [100, 800, 400, 400], "hit": true}]})"));
+    const auto offer = page.getMovieClip()->child<movie::MovieClip>("offer");
+    RewardToolTip toolTip(page);
+    for (const auto& [way, isOpen] : {std::pair{movie::Point{100, 0}, true}, {{0, 100}, false}, {{300, 0}, false}}) {
+        down(300, 1000);
+        toolTip.hold(offer, item);
+        toolTip.update(0.5f);
+        const auto bubble = std::dynamic_pointer_cast<movie::MovieClip>(page.getMovieClip()->childAt(1));
+        EXPECT_EQ(bubble->currentLabel().text(), "open");
+        move(300, 1000);
+        move(300 + way.x, 1000 + way.y);
+        EXPECT_EQ(bubble->currentLabel().text(), isOpen ? "open" : "close") << way.x << ", " << way.y;
+        up(300 + way.x, 1000 + way.y);
+        EXPECT_EQ(bubble->currentLabel().text(), "close");
+        EXPECT_TRUE(!isOpen || toolTip.wasHeld(offer)) << "the tap buys nothing";
+        toolTip.lateUpdate();
+    }
+    StoreDefs::setInstance(std::make_shared<StoreDefs>());
+    CommonDefs::setInstance(nullptr);
+    IconHelper::lookOfVillager = nullptr;
 }
 
 } // namespace

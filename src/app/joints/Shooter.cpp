@@ -81,6 +81,7 @@ void fillShooter() {
     ShooterScreen::showResults = [](ShooterScreen& finished) {
         ScreenManager::instance()->addScreenAtRoot(PostCombatModalScreenSH::factory(finished));
     };
+    ShooterScreen::addTutorialChecks();
     WorldPopupScreen::followTarget = followTarget;
     TutorialLinks::doPause.add([](bool pause) {
         const auto mission = ShooterManager::running.lock();

@@ -95,7 +95,7 @@ void DebugScreen::addSettings() {
                {"ENV_DEV", "ENV_STAGING", "ENV_TEST", "ENV_TEST2", "ENV_PROD"},
                [](const std::string& name) {
                    Log::Info("environment changing to : " + name);
-                   KVR::envVars().put("kEnvironment", name);
+                   KVR::envVars().put("chosenEnvironment", name);
                    Shell::resetGame();
                }});
     UIUtil::setUIText(_page, "t_device_id", "Device: " + DeviceSettings::getDeviceString());

@@ -59,8 +59,8 @@ void Reminders::wait(const std::stop_token& stop) {
             continue;
         }
         const std::int64_t pause = next == coming_.end() ? kLongest : std::min(kLongest, next->first - now);
-        changed_.wait_for(lock, stop, std::chrono::milliseconds(pause),
-                          [&] { return !coming_.empty() && coming_.begin()->first <= Date::currentTimeMillis(); });
+        changed_.wait_for(lock, stop, std::chrono::milliseconds(pause), // or until an earlier one is added
+                          [&] { return !coming_.empty() && coming_.begin()->first < now + pause; });
     }
 }
 

@@ -66,6 +66,8 @@ public:
     // Sells what is missing for a price, if that is energy.
     inline static Joint<void(BaseScreen& parent, const CostSet& price)> offerEnergy{"ShooterScreen::offerEnergy"};
 
+    static void addTutorialChecks(); // what lessons ask of the open mission
+
     void onMovieLoaded() override;
     void onAdded() override;
     void onUpdate(float dt) override;

@@ -2,6 +2,7 @@
 #include "core/Log.h"
 #include "defs/TutorialInterests.h"
 #include "platform/engine/Scene.h"
+#include "player/ConditionChecks.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/hud/AlertSystem.h"
 #include "shooter/level/SProp.h"
@@ -412,5 +413,13 @@ private:
     std::int32_t parsedType = -1;
 };
 TUTORIAL_LISTENER(ShooterEventListener, "sEvent", FIELD(eventType));
+
+// ---- and ask
+
+void ShooterScreen::addTutorialChecks() {
+    ConditionChecks::addChecks({{"tapsToShoot", [](ASObject&, std::string_view, std::int32_t, std::string_view) {
+                                     return screen() && screen()->tapsToShoot();
+                                 }}});
+}
 
 } // namespace ZOL

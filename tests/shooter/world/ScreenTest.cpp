@@ -3,6 +3,7 @@
 #include "platform/engine/Preferences.h"
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/TextField.h"
+#include "player/ConditionChecks.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/play/ShooterPauseScreen.h"
@@ -321,6 +322,8 @@ TEST_F(Screens, AClickShootsAtFirstAndATapDoesNot) {
         run(10);
         EXPECT_EQ(player().getWeapon()->curAmmo, rounds - now.shots);
         EXPECT_EQ(screen->tapsToShoot(), now.shots > 0);
+        EXPECT_EQ(ConditionChecks::checkCondition(*ASObject::make(), "", "tapsToShoot", 1, ""), now.shots > 0)
+            << "what the first lesson tells him";
         screen->forfeit();
         run(10);
         engine::Preferences::remove(ShooterScreen::kTapToShootKey);

@@ -9,6 +9,7 @@ import concurrent.futures
 import json
 import os
 import pathlib
+import re
 import subprocess
 import sys
 import tempfile
@@ -23,6 +24,17 @@ def shards_of(program):
     return 16 if program.name == 'test_app' else 4
 
 
+def under_way(output):
+    """The test in which a program has ended; None when it wasn't in any."""
+    last = re.search(r'.*\[ RUN      \] (\S+)(.*)', output, re.DOTALL)
+    return last[1] if last and f'] {last[1]}' not in last[2] else None
+
+
+def without_silent(output):
+    """Tests that passed without a word, and the frame around each suite, say nothing about a failure."""
+    return re.sub(r'^\[ RUN      \] (.*)\n\[       OK \] \1 .*\n|^\[-{10}\].*\n\n?', '', output, flags=re.MULTILINE)
+
+
 def run(program, shard, folder):
     """Returns (tests as (name, seconds, failed), output of a failure)."""
     report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
@@ -34,11 +46,13 @@ def run(program, shard, folder):
                        # bytes into a page) for those of an old C library, follows a wrong pointer and crashes.
                        ASAN_OPTIONS='intercept_tls_get_addr=0')
     try:
-        done = subprocess.run([program, '--gtest_brief=1'], env=environment, timeout=LIMIT,
+        done = subprocess.run([program], env=environment, timeout=LIMIT,
                               stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
         code, output = done.returncode, done.stdout.decode(errors='replace')
+        end = f'ended with code {code}'
     except subprocess.TimeoutExpired as late:
-        code, output = 1, (late.stdout or b'').decode(errors='replace') + f'\nstopped after {LIMIT} seconds'
+        code, output = 1, (late.stdout or b'').decode(errors='replace')
+        end = f'stopped after {LIMIT} seconds'
     tests = []
     if report.exists():
         for suite in json.loads(report.read_text())['testsuites']:
@@ -47,8 +61,8 @@ def run(program, shard, folder):
                     name = f"{program.name[5:]}: {suite['name']}.{test['name']}"
                     tests.append((name, float(test['time'].rstrip('s')), 'failures' in test))
     if code != 0 and not any(failed for _, _, failed in tests):
-        tests.append((f'{program.name[5:]}: shard {shard} ended with code {code}', 0.0, True))
-    return tests, output if code != 0 else ''
+        tests.append((f"{program.name[5:]}: {under_way(output) or f'shard {shard}'} {end}", 0.0, True))
+    return tests, without_silent(output) if code != 0 else ''
 
 
 def slowest_compilations(build, count):

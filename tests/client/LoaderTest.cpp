@@ -6,6 +6,7 @@
 #include "client/VexoLoader.h"
 #include "core/Json.h"
 #include "tests/LogLines.h"
+#include "tests/WaitUntil.h"
 
 #include <atomic>
 
@@ -169,8 +170,8 @@ TEST_F(LoaderTest, ALoaderMayBeDisposedByAnother) {
     });
     first->startLoad(url());
     second->startLoad(url());
-    for (int i = 0; i < 300'000 && (first->progress() < 1 || second->progress() < 1); i++)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // without frames: both answers are due in the next
+    // Without frames: both answers are due in the next.
+    ASSERT_TRUE(waitUntil([&] { return first->progress() >= 1 && second->progress() >= 1; }));
     ASSERT_TRUE(waitFor([&] { return first->isComplete(); }));
     for (int i = 0; i < 20; i++) runFrame();
     EXPECT_TRUE(told.empty());

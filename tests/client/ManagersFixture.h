@@ -11,13 +11,13 @@
 #include "platform/engine/Life.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/Scene.h"
+#include "tests/WaitUntil.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
-#include <thread>
+#include <functional>
 
 class WithManagers : public testing::Test {
 protected:
@@ -45,16 +45,9 @@ protected:
         engine::Life::flush();
     }
 
-    // False when it doesn't happen in time.
-    template<class Condition>
-    bool waitFor(const Condition& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            runFrame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return true;
+    // False when it doesn't happen in time. Helpers whose ASSERT has failed don't end a test: it then waits no more.
+    bool waitFor(const std::function<bool()>& condition) {
+        return !HasFatalFailure() && waitUntil(condition, [this] { runFrame(); });
     }
 
     const std::string folder = (std::filesystem::temp_directory_path() / QuenCore::Util::newGuid()).string();

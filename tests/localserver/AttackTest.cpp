@@ -8,6 +8,7 @@
 #include "localserver/Turns.h"
 #include "rules/BattleResult.h"
 #include "tests/LogLines.h"
+#include "tests/WaitUntil.h"
 #include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -134,8 +135,8 @@ TEST_F(AttackTest, LongRequestsWaitForEachOtherAndNobodyForThem) {
         return "POST /gateway/batch HTTP/1.1\r\nContent-Length: " + std::to_string(size) + "\r\n\r\n" +
                std::string(size, 'x');
     };
-    const auto areAtWork = [&](int count) { // within a minute, and no more
-        for (int i = 0; i < 6000 && atWork < count; i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    const auto areAtWork = [&](int count) { // so many, and no more
+        waitUntil([&] { return atWork >= count; });
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         return atWork == count;
     };

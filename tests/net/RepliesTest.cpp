@@ -12,6 +12,7 @@
 #include "player/UserManager.h"
 #include "rules/BattleMissionData.h"
 #include "tests/LoopbackServer.h"
+#include "tests/WaitUntil.h"
 #include "tests/client/ManagersFixture.h"
 
 #include <deque>
@@ -69,7 +70,7 @@ protected:
             const std::lock_guard lock(mutex);
             return !requests.empty();
         };
-        while (!hasArrived()) std::this_thread::yield();
+        ASSERT_TRUE(waitUntil(hasArrived));
         gateway->keepUnanswered();
         requests.clear();
     }

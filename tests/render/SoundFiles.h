@@ -7,6 +7,7 @@
 #include "platform/engine/MainThread.h"
 #include "platform/engine/sound/AudioDevice.h"
 #include "render/GameAudioManager.h"
+#include "tests/WaitUntil.h"
 
 #include <chrono>
 #include <cmath>
@@ -57,16 +58,12 @@ struct SoundFiles {
     }
     // Until something is heard, or nothing any more; false if that never comes.
     bool waitFor(bool sound) {
-        for (int i = 0; i < 100; i++) {
-            if ((hear() > 0.01f) == sound) return true;
-            settle(1);
-        }
-        return false;
+        return waitUntil([&] { return (hear() > 0.01f) == sound; }, [this] { pass(1); });
     }
     // Until the tone that was asked for has been read, and some frames more.
     void settle(int frames = 3) {
         DeferredPtr reading;
-        for (int i = 0; i < 10'000 && !audio->getSoundClip("tone.wav", false, "", reading); i++) pass(1);
+        waitUntil([&] { return bool(audio->getSoundClip("tone.wav", false, "", reading)); }, [this] { pass(1); });
         pass(frames);
     }
     // Some frames, each with time for other threads.

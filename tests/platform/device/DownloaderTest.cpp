@@ -4,6 +4,7 @@
 #include "platform/engine/Files.h"
 #include "tests/LoopbackServer.h"
 #include "tests/TempFolder.h"
+#include "tests/WaitUntil.h"
 
 #include <gmock/gmock.h>
 
@@ -29,21 +30,22 @@ public:
                         EXPECT_EQ(object, Downloader::kReceiver);
                         std::lock_guard guard(lock);
                         all.push_back(method + " " + text);
-                        arrived.notify_all();
                     },
                 .call = {}};
     }
 
     // The first `count` messages, as soon as they are there.
     std::vector<std::string> wait(size_t count) {
-        std::unique_lock guard(lock);
-        EXPECT_TRUE(arrived.wait_for(guard, 5min, [&] { return all.size() >= count; }));
-        return all;
+        const auto there = [this] {
+            std::lock_guard guard(lock);
+            return all;
+        };
+        EXPECT_TRUE(waitUntil([&] { return there().size() >= count; }));
+        return there();
     }
 
 private:
     std::mutex lock;
-    std::condition_variable arrived;
     std::vector<std::string> all;
 };
 

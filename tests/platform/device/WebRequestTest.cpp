@@ -1,6 +1,7 @@
 #include "platform/device/WebRequest.h"
 
 #include "tests/LoopbackServer.h"
+#include "tests/WaitUntil.h"
 
 #include <gmock/gmock.h>
 
@@ -19,11 +20,7 @@ namespace {
 // The main thread only waits, as one does that needs a sound at once.
 template<class Request>
 void waitFor(const Request& request) {
-    const auto begin = std::chrono::steady_clock::now();
-    while (!request.isDone()) {
-        ASSERT_LT(std::chrono::steady_clock::now() - begin, 5min);
-        std::this_thread::sleep_for(1ms);
-    }
+    ASSERT_TRUE(waitUntil([&] { return request.isDone(); }));
 }
 
 struct WebRequestTest : testing::Test {

@@ -6,12 +6,10 @@
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "tests/TempFolder.h"
+#include "tests/WaitUntil.h"
 #include "tests/platform/engine/GltfWriter.h"
 #include "tests/platform/engine/SceneFixture.h"
 #include "tests/platform/engine/Zip.h"
-
-#include <chrono>
-#include <thread>
 
 using namespace engine;
 using QuenCore::Bytes;
@@ -121,9 +119,7 @@ TEST_F(ResourcesTest, LoadInTheBackgroundWithoutFrames) {
     const auto given = Resources::loadLater("Units2/Cat"); // nobody asks for it any more
     const auto broken = Resources::loadLater("Textures/broken");
     EXPECT_FALSE(wolf->asset());
-    while (!wolf->isDone() || !again->isDone() || !broken->isDone()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    ASSERT_TRUE(waitUntil([&] { return wolf->isDone() && again->isDone() && broken->isDone(); }));
     EXPECT_TRUE(wolf->asset());
     EXPECT_EQ(wolf->asset(), again->asset());
     EXPECT_EQ(wolf->asset(), Resources::load("Units/Wolf"));
@@ -166,7 +162,7 @@ TEST_F(ResourcesTest, BundlesHoldTheSameFiles) {
     ASSERT_TRUE(wolf);
     EXPECT_NE(wolf, Resources::load("Units/Wolf"));
     const auto request = bundle->loadLater("own.material");
-    while (!request->isDone()) std::this_thread::yield();
+    ASSERT_TRUE(waitUntil([&] { return request->isDone(); }));
     EXPECT_EQ(Resources::as<Material>(request->asset())->mainTexture(), Resources::load("Textures/fur"))
         << "packaged resources serve bundles";
 

@@ -7,12 +7,12 @@
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/Input.h"
 #include "tests/TempFolder.h"
+#include "tests/WaitUntil.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <thread>
 
 using namespace ZOL;
 
@@ -105,10 +105,7 @@ TEST_F(EditorTest, TellsWhyNothingWasPublished) {
     setenv("ZOL_ADMIN_USER", "somebody", 1);
     setenv("ZOL_ADMIN_CODE", "secret", 1);
     press("Publish");
-    for (int i = 0; i < 30'000 && editor->panel.info().empty(); i++) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        frames();
-    }
+    EXPECT_TRUE(waitUntil([&] { return !editor->panel.info().empty(); }, [&] { frames(); }));
     EXPECT_NE(editor->panel.info().find("narrative/story.jsn isn't published"), std::string::npos);
     for (const char* name : {"ZOL_ADMIN_SERVER", "ZOL_ADMIN_USER", "ZOL_ADMIN_CODE"}) unsetenv(name);
 }

@@ -1,11 +1,10 @@
 // From the editor to the server, whose content it becomes.
 #include "localserver/HttpServer.h"
 #include "tests/TempFolder.h"
+#include "tests/WaitUntil.h"
 #include "tutorials/editor/AdminUtils.h"
 
 #include <gtest/gtest.h>
-
-#include <thread>
 
 using ZOL::AdminUtils;
 
@@ -21,8 +20,7 @@ protected:
     }
     // What went wrong; empty: nothing.
     static std::string errorOf(const AdminUtils::Request& request) {
-        while (!request->isDone()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        return request->error();
+        return waitUntil([&] { return request->isDone(); }) ? request->error() : "no answer";
     }
     std::string upload(const AdminUtils& admin, const std::string& path, const std::string& text = "{}") const {
         return errorOf(admin.uploadAssetToS3(path, QuenCore::bytesOf(text), "text/javascript; charset=utf-8", true));

@@ -1,6 +1,7 @@
 #include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
+#include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/KVR.h"
@@ -57,8 +58,8 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
 PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
     enableGZip(enableGZIP);
     const std::string toc = environment("toc");
-    const std::string url = _tocUrl = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
-                                                  : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
+    const std::string url = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
+                                        : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
     loadLocalToc();
     Log::Info("Loading TOC: " + url);
 
@@ -67,13 +68,15 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
         engine::whileAlive(this, [=, this](const BulkLoaderPtr& loader, const ClientCore::LoadingItemPtr& item) {
             const std::string content = item->text() ? *item->text() : "";
             loader->clear();
-            if (content.empty()) {
+            // It may be damaged, or the page of a network that wants the player to sign in.
+            const bool isWhole = toc.empty() || Util::MD5Hash(content) == toc.substr(0, toc.find('.'));
+            if (content.empty() || !isWhole) {
+                ClientCore::FileCache::removeCachedFile(url); // both forms have one name there
                 if (!gzipEnabled()) {
                     done->reject(); // there is no table at all
                     return;
                 }
                 Log::Warn("gzip not supported");
-                ClientCore::FileCache::removeCachedFile(url); // both forms have one name there
                 _loadTOC(false)->done([done] { done->resolve(); })->fail([done] { done->reject(); });
                 return;
             }
@@ -156,7 +159,6 @@ FileEntry LoadProxy::entry(std::string_view path) const {
 
 void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
     for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
-    forgetToc();
     if (const std::string error = loader.storageError(); !error.empty())
         onStorageError(error);
     else

@@ -47,18 +47,31 @@ bool isWorthKeeping(const GatewayCallPtr& call) { return isWork(call) && !isBegi
 
 bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object()->hasOwnProperty("maintain"); }
 
-// As too long, for instance. If it came again with each start, nobody could log in any more. But 408 and 429, which a
-// web server before the game's may say, are about a slow line and a crowd.
-bool isTurnedAway(const GatewayCall& call) {
-    const auto says = [&](const char* status) {
-        return call.loader->lastError().find(std::string("returned error: ") + status) != std::string::npos;
-    };
-    return says("4") && !says("408") && !says("429");
+// Others speak in the server's place, too: a network that wants the player to sign in, a web server before the game's.
+bool isAnswer(const Value& reply) {
+    if (!reply.isObject()) return false;
+    return reply.object()->get("results").isArray() || reply.object()->hasOwnProperty("session_error");
 }
 
-// There is an answer, but none that can be used. A server that is busy, away or starting anew says 503, or nothing.
+bool says(const GatewayCall& call, const char* status) {
+    return call.loader->lastError().find(std::string("returned error: ") + status) != std::string::npos;
+}
+
+// If it came again with each start, nobody could log in any more. What else is said instead of an answer (403, 404,
+// 502) can be about the way there.
+bool isTooLong(const GatewayCall& call) { return says(call, "413"); }
+
+// There is an answer, but none that can be used. A server that is busy, away or starting anew says 503 or 429, or
+// nothing, and 408 is about a slow line.
 bool hasServerFailed(const GatewayCall& call) {
-    return call.loader->bytes() || call.loader->lastError().find("returned error: 500") != std::string::npos;
+    const bool isPassing = says(call, "503") || says(call, "429") || says(call, "408");
+    return call.loader->bytes() || (says(call, "") && !isPassing);
+}
+
+void tellNoConnection() {
+    Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
+                         .showRestart = true,
+                         .title = "No connection"});
 }
 
 } // namespace
@@ -182,7 +195,7 @@ void Gateway::removeCurServerOp() {
 
 void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
     if (call.flushed) return;
-    if (!isMaintenance(result)) noteAnswer(call);
+    if (isAnswer(result)) noteAnswer(call);
     if (call.onSuccess) call.onSuccess(call, result);
     call.successful = true;
     if (call.direct || call.flushed) return;
@@ -195,10 +208,8 @@ void Gateway::OnLoadFailed(GatewayCall& call, const GatewayCall::Reply& reply) {
         if (!reply.fault.empty()) {
             Shell::onFatalError({reply.fault});
         } else {
-            if (isTurnedAway(call)) noteAnswer(call);
-            Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
-                                 .showRestart = true,
-                                 .title = "No connection"});
+            if (isTooLong(call)) noteAnswer(call);
+            tellNoConnection();
         }
     }
     if (call.flushed) return;
@@ -267,8 +278,11 @@ bool Gateway::sendKept() {
     _queueOpInProgress = true;
     _curBatchCall = std::make_shared<GatewayCall>("batch");
     _curBatchCall->body = Util::StringToByteArray(lines[std::size_t(_passedOver)]);
-    _curBatchCall->onSuccess = [](GatewayCall&, const Value& reply) {
-        if (isMaintenance(reply)) GatewayCall::_getServerResultData(reply);
+    _curBatchCall->onSuccess = [this](GatewayCall& call, const Value& reply) {
+        if (isMaintenance(reply))
+            GatewayCall::_getServerResultData(reply);
+        else if (!isAnswer(reply) && !passOver(call))
+            tellNoConnection();
     };
     _curBatchCall->begin();
     return true;

@@ -96,6 +96,7 @@ GatewayCall::Reply GatewayCall::serverResultToObject(const std::string& text, bo
     try {
         reply = Json::decode(text);
     } catch (const Error& error) {
+        if (!text.starts_with('{')) return {}; // a page of the network, which wants the player to sign in, for instance
         return {.fault = "Failed to decode Json result from server: " + std::string(error.what()) +
                          " src: " + startOf(text)};
     }

@@ -11,6 +11,7 @@
 #include "localserver/HttpServer.h"
 #include "platform/engine/Preferences.h"
 #include "player/UserManager.h"
+#include "tests/LoopbackServer.h"
 
 #include <atomic>
 #include <fstream>
@@ -242,12 +243,36 @@ TEST_F(StartTest, DamagedFilesOfTheCacheAreFetchedAnew) {
     startAndWait();
     EXPECT_THAT(fatal, ElementsAre());
 
-    // A table that names files which nobody has: the player restarts once.
     damage(content->tableName(), R"({"common.jsn": "0000.jsn"})");
     startAndWait();
-    EXPECT_EQ(fatal.size(), 1u);
-    startAndWait();
     EXPECT_THAT(fatal, ElementsAre());
+}
+
+// Another web server may answer in the content server's place: a network that wants the player to sign in, for
+// instance.
+TEST_F(StartTest, PagesOfStrangersAreNotTakenForContent) {
+    const Value own = KVR::envVars().get("kUrlCDN");
+    const std::string table = content->get(content->tableName(), false)->body;
+    const auto startAndWait = [this](const Value& address) {
+        KVR::envVars().put("kUrlCDN", address);
+        fatal.clear();
+        start();
+        EXPECT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    };
+    for (const char* page : {"<html>", R"({"message":"Forbidden"})", "{}", ""}) {
+        for (const bool comesLater : {false, true}) { // than the table
+            std::filesystem::remove_all(ClientCore::FileCache::kCachedDataPath);
+            LoopbackServer stranger;
+            stranger.server.Get("/(.*)", [&](const httplib::Request& request, httplib::Response& response) {
+                const bool isTable = request.matches[1] == content->tableName() + ".gzip";
+                response.set_content(comesLater && isTable ? table : page, "text/html");
+            });
+            startAndWait(stranger.url("/"));
+            EXPECT_THAT(fatal, ElementsAre(HasSubstr(comesLater ? "Game Data failed" : "no table"))) << page;
+            startAndWait(own);
+            EXPECT_THAT(fatal, ElementsAre()) << page;
+        }
+    }
 }
 
 TEST_F(StartTest, UrlsFollowTheTables) {

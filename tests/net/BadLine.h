@@ -53,7 +53,9 @@ private:
         }
         switch (draw(20)) {
         case 0: // the server never hears of it
-            at(there, [=] { fail("The requested URL returned error: 503"); });
+            at(there, [=, status = draw(2)] {
+                fail(status ? "The requested URL returned error: 503" : "The requested URL returned error: 403");
+            });
             return;
         case 1: // done, but the client doesn't know
             at(there, arrive);
@@ -71,8 +73,8 @@ private:
             at(there, [=, this] {
                 const std::string text = arrive();
                 const std::string damaged[] = {"", "<html>Please sign in to this network</html>",
-                                               text.substr(0, text.size() / 2)};
-                answer(damaged[draw(3)]);
+                                               R"({"message":"Forbidden"})", text.substr(0, text.size() / 2)};
+                answer(damaged[draw(4)]);
             });
             return;
         }

@@ -38,8 +38,9 @@ protected:
             std::string calls;
             if (request.has_param("calls")) calls = request.get_param_value("calls");
             requests.push_back(calls);
-            response.set_content(replies.empty() ? "{}" : replies.front(), "application/json");
-            for (const auto& [reply, status] : {std::pair(kTooLong, 413), {kTooSlow, 408}, {kBusy, 503}, {kFails, 500}})
+            response.set_content(replies.empty() ? kTaken : replies.front(), "application/json");
+            for (const auto& [reply, status] :
+                 {std::pair(kTooLong, 413), {kTooSlow, 408}, {kAbsent, 404}, {kBusy, 503}, {kFails, 500}})
                 if (!replies.empty() && replies.front() == reply) response.status = status;
             if (!replies.empty()) replies.pop_front();
         });
@@ -89,7 +90,9 @@ protected:
         for (int i = 0; i < 3; i++) runFrame();
     }
 
-    static constexpr const char *kTooLong = "too long", *kTooSlow = "too slow", *kBusy = "busy", *kFails = "fails";
+    static constexpr const char *kTooLong = "too long", *kTooSlow = "too slow", *kAbsent = "absent", *kBusy = "busy",
+                                *kFails = "fails", *kTaken = R"({"results":[{"data":1}]})",
+                                *kForeign = R"({"message":"Forbidden"})";
     std::mutex mutex; // for the next three
     std::deque<std::string> replies;
     std::vector<std::string> requests, reports;
@@ -139,7 +142,7 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
     call("city/second");
     endGame();
     ClientCore::Loader::maxRetriesConfig = 1;
-    for (const char* reply : {kTooSlow, kTooLong, R"({"error":"Back at noon","maintain":1})", "{}"}) {
+    for (const char* reply : {kTooSlow, kTooLong, R"({"error":"Back at noon","maintain":1})", kTaken}) {
         startGame();
         answer(reply);
         call("user/login");
@@ -150,6 +153,30 @@ TEST_F(RepliesTest, WhatIsNeverTakenKeepsNobodyOut) {
                                       HasSubstr("login")));
 }
 
+// Who answers isn't the game's server, and the player has done something.
+TEST_F(RepliesTest, StrangersCostNobodyWhatHeHasDone) {
+    ClientCore::Loader::maxRetriesConfig = 1;
+    for (const char* reply : {kAbsent, kForeign, "{}", "[]", "", "<html>Please sign in to this network</html>"}) {
+        startGame();
+        gateway->setGameSessionID("a");
+        answer(reply);
+        call("city/build");
+        for (int starts = 0; starts < 2; starts++) {
+            waitForEnd();
+            EXPECT_THAT(told, ElementsAre(testing::StartsWith("popup: "))) << reply;
+            startGame();
+            if (starts == 0) answer(reply);
+            call("user/login");
+        }
+        waitForEnd();
+        EXPECT_THAT(told, ElementsAre("user/login 1")) << reply;
+        EXPECT_THAT(std::exchange(requests, {}),
+                    ElementsAre(HasSubstr("build"), HasSubstr("build"), HasSubstr("build"), HasSubstr("login")))
+            << reply;
+    }
+    ClientCore::Loader::maxRetriesConfig = 5;
+}
+
 // "first" and "second" are kept; each start gets these replies. When the server has failed on days enough, whatever it
 // fails on is passed over, and lost as soon as it takes something else.
 TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
@@ -158,7 +185,7 @@ TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
         std::vector<const char*> replies;
         const char* sent;
     };
-    constexpr const char *kNoJson = "<html>", *kTaken = R"({"results":[{"data":1}]})";
+    constexpr const char* kNoJson = "<html>";
     const std::vector<Start> inVain = {
         {0, {kBusy}, "first "},
         {1, {kBusy}, "first "},
@@ -169,12 +196,13 @@ TEST_F(RepliesTest, WhatTheServerFailsOnForDaysKeepsNobodyOutForEver) {
         {5, {kFails}, "first "},
         {5, {""}, "first "},
         {5, {kNoJson}, "first "},
-        {6, {kNoJson}, "first "},
+        {6, {kAbsent}, "first "},
         {2, {kFails}, "first "}, // the phone's clock has been set back
-        {3, {kFails}, "first "},
+        {3, {kForeign}, "first "},
         {4, {kBusy}, "first "},
         {4, {kFails, kBusy}, "first second "},
         {4, {kNoJson, kFails, kFails}, "first second login "},
+        {4, {kForeign, kAbsent, kAbsent}, "first second login "},
     };
     const std::vector<Start> ends[] = {
         {{5, {kTaken, kTaken, kTaken}, "first second login "}, {5, {kTaken}, "login "}},

@@ -102,6 +102,7 @@ void LoadProxy::loadAll() {
                                           onAllAssetsLoaded();
                                       }))
             ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
+                forgetToc();
                 StatTracker::abortLoadPoint();
                 loader->removeAll(); // it would keep what has failed
                 loader->resetStats();

@@ -99,6 +99,8 @@ private:
     // The game can't go on without these files. The player reads why, then it starts over.
     void onFilesMissing(const BulkLoader& loader, const std::string& message);
     static void onStorageError(std::string_view error);
+    // A damaged table would name the wrong files at each start.
+    void forgetToc() const { ClientCore::FileCache::removeCachedFile(_tocUrl); }
 
     PromisePtr _loadTOC(bool enableGZIP);
     void loadLocalToc();
@@ -109,6 +111,7 @@ private:
     PromisePtr _checkCachedAssets(const std::string& assetPackName);
     void loadAll();
 
+    std::string _tocUrl;
     std::string localFilePath;
     float _initLoadProgress = 0;
 

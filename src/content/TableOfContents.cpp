@@ -58,8 +58,8 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
 PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
     enableGZip(enableGZIP);
     const std::string toc = environment("toc");
-    const std::string url = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
-                                        : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
+    const std::string url = _tocUrl = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
+                                                  : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
     loadLocalToc();
     Log::Info("Loading TOC: " + url);
 
@@ -68,9 +68,11 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
         engine::whileAlive(this, [=, this](const BulkLoaderPtr& loader, const ClientCore::LoadingItemPtr& item) {
             const std::string content = item->text() ? *item->text() : "";
             loader->clear();
-            // It may be damaged, or the page of a network that wants the player to sign in.
-            const bool isWhole = toc.empty() || Util::MD5Hash(content) == toc.substr(0, toc.find('.'));
-            if (content.empty() || !isWhole) {
+            // It may be damaged, or the page of a network that wants the player to sign in. A server may give it
+            // another name than its digest.
+            constexpr std::size_t kDigest = 32;
+            const std::string name = toc.substr(0, toc.find('.'));
+            if (content.empty() || (name.size() == kDigest && Util::MD5Hash(content) != name)) {
                 ClientCore::FileCache::removeCachedFile(url); // both forms have one name there
                 if (!gzipEnabled()) {
                     done->reject(); // there is no table at all
@@ -159,6 +161,7 @@ FileEntry LoadProxy::entry(std::string_view path) const {
 
 void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
     for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
+    forgetToc();
     if (const std::string error = loader.storageError(); !error.empty())
         onStorageError(error);
     else

@@ -158,12 +158,14 @@ void ClanManager::refreshClan() {
 // ---- looking for one
 
 void ClanManager::searchClans(const std::string& searchString, std::int32_t page) {
+    _lastSearch = searchString;
     send("clan/searchClans", {{"searchString", searchString}, {"excludeFull", false}, {"page", page}},
-         [this](const ObjectRef& reply, std::int64_t) { onClanSearchReturned(*reply); })
-        ->fail([this] { onClanSearchReturned(*ASObject::make()); }); // whoever has asked goes on
+         [=, this](const ObjectRef& reply, std::int64_t) { tellFound(searchString, *reply); })
+        ->fail([=, this] { tellFound(searchString, *ASObject::make()); }); // whoever has asked goes on
 }
 
 void ClanManager::getSuggestedClans(std::int32_t page) {
+    _lastSearch.clear();
     const std::int64_t now = Date::currentTimeMillis();
     const std::int64_t lifetime = ZOL::CommonDefs::instance()->clanDefs.minSuggestedClansSeconds * 1000;
     if (_cachedSuggestedClans && now - _lastSuggestedClanSearch <= lifetime)
@@ -172,9 +174,14 @@ void ClanManager::getSuggestedClans(std::int32_t page) {
     send("clan/getSuggestedClans", {{"locale", UserSettings::getLanguage()}, {"page", page}},
          [this](const ObjectRef& reply, std::int64_t) {
              _cachedSuggestedClans = reply;
-             onClanSearchReturned(*reply);
+             tellFound("", *reply);
          })
-        ->fail([this] { onClanSearchReturned(*ASObject::make()); });
+        ->fail([this] { tellFound("", *ASObject::make()); });
+}
+
+// Unless somebody has looked for others by then.
+void ClanManager::tellFound(const std::string& searchString, const ASObject& clans) {
+    if (searchString == _lastSearch) onClanSearchReturned(clans);
 }
 
 // ---- the player's own

@@ -57,12 +57,14 @@ private:
     using OnReply = std::function<void(const ObjectRef& reply, std::int64_t time)>; // the server's, ms
     PromisePtr send(const std::string& command, ZOL::CallArgs args, OnReply onSuccess);
     PromisePtr changeMember(const char* command, const ClanMember& member);
+    void tellFound(const std::string& searchString, const ASObject& clans);
     void readRequests(const ASObject& reply); // those that nobody has answered yet
     void storeClanInfo(const ClanInfoPtr& clanInfo);
     void becomeMember(const ObjectRef& reply, std::int64_t time);
     void forgetClan();
     void onSystemMessage(const ZOL::ChatMessage& message);
 
+    std::string _lastSearch; // empty: suggestions
     ObjectRef _cachedSuggestedClans;
     std::int64_t _lastSuggestedClanSearch = 0; // ms
     std::int64_t _clanCacheTime = 0;           // ms; what has happened until then is in currentClanInfo

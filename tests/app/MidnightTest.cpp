@@ -108,8 +108,9 @@ TEST_F(Midnight, StopsNobody) {
 
 // On a Sunday the week of the duels' prizes and of the event for those who spend ends with the day.
 TEST_F(Midnight, EndsTheWeekOfDuelsAndSpenders) {
-    constexpr std::int64_t kDay = 86'400, kWeek = 7 * kDay, kSundayNoon = 3 * kDay + kDay / 2; // from a Thursday on
-    later = (kSundayNoon - Date::currentTimeSecs() % kWeek + kWeek) % kWeek;
+    constexpr std::int64_t kHour = 3600, kDay = 24 * kHour, kWeek = 7 * kDay,
+                           kSunday = 3 * kDay + 7 * kHour; // in the morning; from a Thursday on
+    later = (kSunday - Date::currentTimeSecs() % kWeek + kWeek) % kWeek;
     setClockShift(later * 1000);
     std::vector<std::string> refusals;
     Log::setLogger(
@@ -127,14 +128,28 @@ TEST_F(Midnight, EndsTheWeekOfDuelsAndSpenders) {
         }
     });
 
+    // A new list is due every eight hours. He can't attack out of the last one while it comes, and it waits while he
+    // looks at a rival.
+    Events events = lateness();
+    events["eight"] = [this] {
+        moveClockTo(8 * kHour);
+        hold(true);
+    };
+    events["four"] = [] { moveClockTo(16 * kHour); };
+    const std::string duel = "back\ngone PvpHubScreen 20\nrun 2\n# eight\nlater 08:00:05\npress btn_pvp\n"
+                             "wait SyncScreen 20\n# the line\n" +
+                             newList +
+                             "press 82%,46%\nwait PrePvpCombatScreen 60\nrun 2\n# four\nlater 16:00:05\nrun 2\n"
+                             "press btn_start\nwait battle_begin 240\n";
+
     // A duel that begins in one week and ends in the other, and a new list on the next evening.
-    play(kLetters + toRivals +
-             "press 82%,46%\nwait PrePvpCombatScreen 60\nrun 0.5\npress btn_start\nwait battle_begin 240\n" + late("") +
+    play(kLetters + toRivals + duel + late("") +
              "until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag "
              "cardslot2/card_anchor 60%,52% 0.1; run 1 0.2\n"
              "until PvpHubScreen 60 press 50%,20%; run 0.3\nrun 2\n" +
-             newList + "press refresh_btn\n" + newList + late("press refresh_btn\n") + newList,
-         lateness());
+             newList + "press refresh_btn\n" + newList + "# four\nlater 16:00:05\nrun 2\n" + newList +
+             late("press refresh_btn\n") + newList,
+         events);
 
     // What is spent in the last minutes counts for the new week.
     later += kWeek;

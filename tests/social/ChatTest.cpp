@@ -130,6 +130,21 @@ TEST_F(ChatTest, AClanSaysNo) {
     EXPECT_FALSE(clans->userHasClan());
 }
 
+// He has closed the chat meanwhile, and sees the suggestions again.
+TEST_F(ChatTest, OnlyTheLastSearchFindsClans) {
+    startGame();
+    waitUntilAllIsTold();
+    std::vector<std::size_t> found;
+    clans->onClanSearchReturned.add(
+        [&](const ASObject& clans) { found.push_back(std::size_t(clans.get("hits").array()->length())); });
+    clans->getSuggestedClans(0);
+    waitUntilAllIsTold();
+    clans->searchClans("Nobody's", 0);
+    clans->getSuggestedClans(0);
+    waitUntilAllIsTold();
+    EXPECT_THAT(found, testing::ElementsAre(3, 3));
+}
+
 TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
     useBadLine();
     startGame();

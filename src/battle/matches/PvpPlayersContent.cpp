@@ -138,12 +138,14 @@ void PvpPlayersContent::onUpdate(float dt) {
 // ---- the server
 
 void PvpPlayersContent::_tryLoadServerData() {
+    if (_hub.getFirstChild<PrePvpCombatScreen>()) return; // a new list would lack the rival that he looks at
     const auto current = event();
     const bool isStale = current ? store().needsDailyRefresh(current.get()) : events().shouldTryRefreshCurEvents();
     if (_pendingServerCall || (_serverDataLoaded && !isStale) || Date::currentTimeMillis() < _nextRefreshTime) return;
     if (current) store().clearPendingDailyRefresh(current->id);
     _pendingServerCall = true;
-    if (!_serverDataLoaded && !std::exchange(*_isWaiting, true))
+    // Nobody attacks out of a list that is about to go.
+    if ((current || !_serverDataLoaded) && !std::exchange(*_isWaiting, true))
         UIUtil::showBusyCircle([isWaiting = _isWaiting] { return !*isWaiting; }, {});
     const auto onReply = [this](GatewayCall&, const Value& reply) { _onBattlesRetrieved(reply); };
     const auto onFail = [this](GatewayCall&, const Value&) { _onBattlesRetrieveFailed(); };

@@ -329,11 +329,13 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState& state = sim.getCurState();
     // Looked at above. What the other player of a live battle has spent arrives late, as it did in the report's game.
     state._useCardVerifyFailFrame = -1;
+    const Bytes told = endIn(report);
     ByteArray now = state.serializeBytes(), reported;
-    reported.setFrom(endIn(report));
+    reported.setFrom(told);
     reported.setPosition(0);
-    BattleState::VerifyBytes(reported, now);
-    need(reported.Length() == now.Length(), "the state is followed by something else");
+    BattleState::VerifyBytes(reported, now); // says where they differ
+    // Any number but 0 reads as true: one battle could be told as many.
+    need(now.toArray() == told, "the state is written in another way");
     if (!result) return;
     need(state._battleComplete, "it isn't over"); // who leaves it gets nothing
     need(state.buildUserResult(side == 0) == *result, "it ended otherwise");

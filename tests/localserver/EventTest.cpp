@@ -472,19 +472,25 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
 
     // A victory that has been paid can be told in many ways, and stays the same one.
     const ObjectRef first = report(), again = report();
-    const auto endWith = [&](const char* more) {
+    const auto tellWith = [&](const auto& change) {
         Bytes state = Util::inflate(Util::Base64decodeToBytes(first->get("verifyData").text()), false);
-        for (const char c : std::string_view(more)) state.push_back(static_cast<std::uint8_t>(c));
+        change(state);
         const Bytes packed = Util::deflate(state, false);
         Bytes other{0, 0, 0, 0xff, 0xff}; // a block that holds nothing
         other.insert(other.end(), packed.begin(), packed.end());
         again->put("verifyData", Util::Base64encodeToString(other));
     };
-    endWith("");
+    tellWith([](Bytes&) {});
     EXPECT_NE(again->get("verifyData"), first->get("verifyData"));
     EXPECT_EQ(digestOfEnd(*again), digestOfEnd(*first));
-    endWith("x");
+    tellWith([](Bytes& state) { state.push_back('x'); });
     EXPECT_NE(judge(again, expected, result), "") << "there is nothing behind a state";
+    bool& isOver = sim.getCurState()._battleComplete;
+    isOver = false;
+    const Bytes running = end.serializeBytes().toArray();
+    isOver = true;
+    tellWith([&](Bytes& state) { *std::ranges::mismatch(state, running).in1 = 2; });
+    EXPECT_NE(judge(again, expected, result), "") << "it is true in one way only";
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;

@@ -195,7 +195,9 @@ Value setResourceEnabled(Call& call) {
 Value setUnitPower(Call& call) {
     City city(call);
     const Value units = call.json("units"), times = call.json("times");
-    if (!units.isArray() || !times.isArray() || units.array()->length() != times.array()->length())
+    constexpr std::int32_t kMost = 1000; // what runs short switches each building once
+    if (!units.isArray() || !times.isArray() || units.array()->length() != times.array()->length() ||
+        units.array()->length() > kMost)
         throw BadRequest{"each building needs its time"};
     const ObjectRef kinds = call.server.definitions().activityKinds;
     for (std::int32_t i = 0; i < units.array()->length(); i++) {

@@ -20,8 +20,8 @@ using ClanKey = ZOL::Server::DBClan;
 
 namespace {
 
-constexpr std::int64_t kPage = 20, kMostPages = 10'000; // clans that a search brings at once
-constexpr std::int64_t kFirstNeighbour = 5000;          // among the made-up players: those before meet him in events
+constexpr std::int64_t kPage = 20, kMostPages = 100; // clans that a search brings at once
+constexpr std::int64_t kFirstNeighbour = 5000;       // among the made-up players: those before meet him in events
 constexpr const char* kNeighbour = "rival";
 
 struct Neighbours {

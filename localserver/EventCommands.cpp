@@ -13,7 +13,7 @@ using namespace QuenCore;
 namespace {
 
 constexpr std::int64_t kMostEntries = 1000;
-constexpr std::int32_t kMostPlaces = 30; // each is counted among all players, and everybody waits for it
+constexpr std::int32_t kMostPlaces = 3; // as at a login: each is counted among all players, and everybody waits
 
 // A new list comes with each period, and whenever the player asks for one: what it costs then is the client's business
 // and counted alike here.

@@ -125,7 +125,8 @@ int main(int count, char** words) {
                                        build ? &*build : nullptr);
         std::cout << "listening on " << server.port() << std::endl;
         constexpr timespec kSecond{1, 0};
-        const std::int64_t room = std::min<std::int64_t>(number("--memory"), megabytesOfMachine() / 2),
+        const std::int64_t room = std::min<std::int64_t>(std::atoll(options["--memory"].c_str()),
+                                                         megabytesOfMachine() / 2),
                            most = megabytesInUse() + room; // what accounts take comes with each start
         while (!isFull && sigtimedwait(&ends, nullptr, &kSecond) < 0)
             isFull = !options["--state"].empty() && megabytesInUse() > most; // else all would be lost

@@ -997,6 +997,12 @@ TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
 TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     const std::string units = "[" + std::string(100'000, ' ') + "]";
     EXPECT_TRUE(isRefused("setUnitPower", ASObject::make({{"units", units}, {"times", "[]"}}), "city"));
+    const ArrayRef names = ASArray::make(), times = ASArray::make();
+    for (int i = 0; i < 2000; i++) names->push("farm"), times->push(i % 2 == 0 ? -1 : 1);
+    EXPECT_TRUE(isRefused("setUnitPower", ASObject::make({{"units", names}, {"times", times}}), "city"));
+    const ObjectRef places =
+        ASObject::make({{"users", ASArray::make({"a", "b", "c", "d"})}, {"leaderboard", "ca_pvp_vp"}});
+    EXPECT_TRUE(isRefused("getLeaderboardRanges", places, "leaderboard"));
 
     std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
     for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";

@@ -1,5 +1,6 @@
 #include "missions/PostCombatModalScreenBase.h"
 
+#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -54,7 +55,23 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     if (_rewards) _rewards->add("click", movie::Listener(this, &PostCombatModalScreenBase::onPanelTapped));
     setFooterState(_sharedParams.footerState);
     enableRewardsLoader(true);
+    awaitPlayer();
     _movie->gotoAndPlay("anim_in");
+}
+
+// Whoever still fights when it comes up goes on pressing, and dragging cards: that doesn't lead on. Once he has paused
+// he has seen it, and a tap does.
+void PostCombatModalScreenBase::awaitPlayer() {
+    _movie->mouseChildren = false;
+    const auto onDown = [this](movie::MouseEvent& e) {
+        _pressedAt = {e.x, e.y};
+        if (!_movie->mouseChildren) _pause = 0;
+    };
+    const auto onMove = [this](movie::MouseEvent& e) {
+        if (isScroll(movie::Point{e.x, e.y} - _pressedAt)) InputHandler::cancelPress(e.touchId);
+    };
+    _movie->add("mouseDown", movie::Listener(life(), onDown), true);
+    _movie->add("mouseMove", movie::Listener(life(), onMove), true);
 }
 
 void PostCombatModalScreenBase::setFooterState(FooterState state) {
@@ -262,7 +279,10 @@ void PostCombatModalScreenBase::LeveledUpCard::showHighestLevel() {
 // ---- frames
 
 void PostCombatModalScreenBase::onUpdate(float dt) {
+    constexpr float kGlance = 0.5f; // s
     if (!_rewardsScrollArea || !_movie->visible()) return;
+    _pause += dt;
+    _movie->mouseChildren = _pause >= kGlance;
     _rewardsScrollArea->onUpdate(dt);
     playMusic(dt);
     if (_currentState == currentState::XP)

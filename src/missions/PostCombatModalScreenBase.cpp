@@ -212,7 +212,8 @@ void PostCombatModalScreenBase::populateAllRewards() {
                       LocaleManager::text("pvp_vp_increase", {{"VP", getPvpRewards().VP}}));
 }
 
-// The team's experience, and how much of it the team's level has added.
+// The team's experience, and how much of it the team's level has added. Duels show no things, among which coins lie
+// otherwise: theirs stand here, too.
 void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::UIRewardIcon>& icons) {
     using Icon = GlobalUI::UIRewardIcon::typeEnum;
     const auto holder = UIUtil::findUIElem<MovieClip>(_rewards, "rewards_stats");
@@ -220,13 +221,13 @@ void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::
     const float width = holder->width();
     std::vector<MovieClipPtr> rows;
     for (const auto& icon : icons) {
-        const bool isTeamXP = icon.currency.type == CurrencySet::CurrencyType::teamXP;
-        if (icon.type == Icon::Currency && !isTeamXP) continue;
+        const bool isCurrency = icon.type == Icon::Currency;
+        if (isCurrency && !_isPvp && icon.currency.type != CurrencySet::CurrencyType::teamXP) continue;
         const auto row = std::make_shared<MovieClip>("UI/Global_PostgameModal.swf:RewardStat");
         const auto amounts = ASObject::make({{"amt", icon.amount}});
         UIUtil::setUIText(row, "txt", text("postcombat_reward_stat_amount", amounts.get()));
         const RewardSet& added = _serverRewardSet ? _serverRewardSet->bonusRewardSet : RewardSet();
-        const std::int64_t bonus = isTeamXP ? added.getTeamXP() : added.getXP();
+        const std::int64_t bonus = isCurrency ? added.cur.getCurrency(icon.currency.type).val : added.getXP();
         amounts->put("amt", bonus);
         UIUtil::setUIVisible(row, "team_txt", bonus > 0);
         if (bonus > 0) UIUtil::setUIVisible(_rewards, "team_txt", true); // the heading of the bonuses

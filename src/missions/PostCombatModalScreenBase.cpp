@@ -1,5 +1,6 @@
 #include "missions/PostCombatModalScreenBase.h"
 
+#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -54,7 +55,23 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     if (_rewards) _rewards->add("click", movie::Listener(this, &PostCombatModalScreenBase::onPanelTapped));
     setFooterState(_sharedParams.footerState);
     enableRewardsLoader(true);
+    awaitPlayer();
     _movie->gotoAndPlay("anim_in");
+}
+
+// Whoever still fights when it comes up goes on pressing, and dragging cards: that doesn't lead on. Once he has paused
+// he has seen it, and a tap does.
+void PostCombatModalScreenBase::awaitPlayer() {
+    _movie->mouseChildren = false;
+    const auto onDown = [this](movie::MouseEvent& e) {
+        _pressedAt = {e.x, e.y};
+        if (!_movie->mouseChildren) _pause = 0;
+    };
+    const auto onMove = [this](movie::MouseEvent& e) {
+        if (isScroll(movie::Point{e.x, e.y} - _pressedAt)) InputHandler::cancelPress(e.touchId);
+    };
+    _movie->add("mouseDown", movie::Listener(life(), onDown), true);
+    _movie->add("mouseMove", movie::Listener(life(), onMove), true);
 }
 
 void PostCombatModalScreenBase::setFooterState(FooterState state) {
@@ -195,7 +212,8 @@ void PostCombatModalScreenBase::populateAllRewards() {
                       LocaleManager::text("pvp_vp_increase", {{"VP", getPvpRewards().VP}}));
 }
 
-// The team's experience, and how much of it the team's level has added.
+// The team's experience, and how much of it the team's level has added. Duels show no things, among which coins lie
+// otherwise: theirs stand here, too.
 void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::UIRewardIcon>& icons) {
     using Icon = GlobalUI::UIRewardIcon::typeEnum;
     const auto holder = UIUtil::findUIElem<MovieClip>(_rewards, "rewards_stats");
@@ -203,13 +221,13 @@ void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::
     const float width = holder->width();
     std::vector<MovieClipPtr> rows;
     for (const auto& icon : icons) {
-        const bool isTeamXP = icon.currency.type == CurrencySet::CurrencyType::teamXP;
-        if (icon.type == Icon::Currency && !isTeamXP) continue;
+        const bool isCurrency = icon.type == Icon::Currency;
+        if (isCurrency && !_isPvp && icon.currency.type != CurrencySet::CurrencyType::teamXP) continue;
         const auto row = std::make_shared<MovieClip>("UI/Global_PostgameModal.swf:RewardStat");
         const auto amounts = ASObject::make({{"amt", icon.amount}});
         UIUtil::setUIText(row, "txt", text("postcombat_reward_stat_amount", amounts.get()));
         const RewardSet& added = _serverRewardSet ? _serverRewardSet->bonusRewardSet : RewardSet();
-        const std::int64_t bonus = isTeamXP ? added.getTeamXP() : added.getXP();
+        const std::int64_t bonus = isCurrency ? added.cur.getCurrency(icon.currency.type).val : added.getXP();
         amounts->put("amt", bonus);
         UIUtil::setUIVisible(row, "team_txt", bonus > 0);
         if (bonus > 0) UIUtil::setUIVisible(_rewards, "team_txt", true); // the heading of the bonuses
@@ -262,7 +280,10 @@ void PostCombatModalScreenBase::LeveledUpCard::showHighestLevel() {
 // ---- frames
 
 void PostCombatModalScreenBase::onUpdate(float dt) {
+    constexpr float kGlance = 0.5f; // s
     if (!_rewardsScrollArea || !_movie->visible()) return;
+    _pause += dt;
+    _movie->mouseChildren = _pause >= kGlance;
     _rewardsScrollArea->onUpdate(dt);
     playMusic(dt);
     if (_currentState == currentState::XP)

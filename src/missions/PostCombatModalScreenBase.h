@@ -95,6 +95,7 @@ protected:
 private:
     static constexpr float _xpAnimationDuration = 1.5f;
 
+    void awaitPlayer();
     void setFooterState(FooterState state);
     void onPanelTapped(movie::MouseEvent& tap);
     void populateAllRewards();
@@ -113,6 +114,8 @@ private:
     std::vector<std::pair<MovieClipPtr, float>> _things; // with the scale that each ends with
     float _thingsTime = 0;
     float _timeShown = 0;
+    float _pause = 0; // s in which nobody has pressed, until it takes taps
+    movie::Point _pressedAt;
     std::optional<PassingMusic> _music; // since the fanfare is over
 };
 

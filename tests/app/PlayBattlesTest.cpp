@@ -95,7 +95,11 @@ press 50%,20%
 wait CombatCampaignMapScreen 60
 )" + results +
         R"({"serverObj": {"ret": "the battle doesn't count"}}
-read DEFEAT 60
+# he still fights
+drag 50%,66% 51%,66% 0.1
+drag 45%,87% 40%,55% 0.6
+drag 65%,87% 60%,55%
+read DEFEAT 1
 press 50%,66%
 wait CombatCampaignMapScreen 60
 )");

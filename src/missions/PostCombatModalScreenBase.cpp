@@ -60,7 +60,7 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
 }
 
 // Whoever still fights when it comes up goes on pressing, and dragging cards: that doesn't lead on. Once he has paused
-// he has seen it, and a tap does.
+// he has seen it, and a tap does. Whoever taps without a pause wants to go on, after some seconds.
 void PostCombatModalScreenBase::awaitPlayer() {
     _movie->mouseChildren = false;
     const auto onDown = [this](movie::MouseEvent& e) {
@@ -280,10 +280,10 @@ void PostCombatModalScreenBase::LeveledUpCard::showHighestLevel() {
 // ---- frames
 
 void PostCombatModalScreenBase::onUpdate(float dt) {
-    constexpr float kGlance = 0.5f; // s
+    constexpr float kGlance = 0.5f, kLongest = 3; // s
     if (!_rewardsScrollArea || !_movie->visible()) return;
     _pause += dt;
-    _movie->mouseChildren = _pause >= kGlance;
+    _movie->mouseChildren = _pause >= kGlance || _timeShown >= kLongest;
     _rewardsScrollArea->onUpdate(dt);
     playMusic(dt);
     if (_currentState == currentState::XP)

@@ -264,7 +264,9 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const char* error = isWellFormed ? findSession(*request, sender) : nullptr;
     if (!isWellFormed || error) {
         requests_.erase(digest);
-        return Json::encode(error ? sessionError(error) : ASObject::make({{"error", "malformed batch"}}));
+        // With results, if none: without them it isn't taken for the server's answer, and comes again.
+        const ObjectRef malformed = ASObject::make({{"error", "malformed batch"}, {"results", ASArray::make()}});
+        return Json::encode(error ? sessionError(error) : malformed);
     }
     if (request != read) request->parts = std::move(read->parts);
     request->isTaken = true;

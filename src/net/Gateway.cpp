@@ -61,8 +61,8 @@ bool says(const GatewayCall& call, const char* status) {
 // 502) can be about the way there.
 bool isTooLong(const GatewayCall& call) { return says(call, "413"); }
 
-// There is an answer, but none that can be used. A server that is busy, away or starting anew says 503 or 429, or
-// nothing, and 408 is about a slow line.
+// There is an answer, but none that can be used. The game's server says 503 when it is busy or starts anew, others say
+// 429, and 408 is about a slow line.
 bool hasServerFailed(const GatewayCall& call) {
     const bool isPassing = says(call, "503") || says(call, "429") || says(call, "408");
     return call.loader->bytes() || (says(call, "") && !isPassing);

@@ -155,7 +155,7 @@ void PvpPlayersContent::_tryLoadServerData() {
 }
 
 void PvpPlayersContent::_askAgainLater() {
-    _pendingServerCall = false;
+    _pendingServerCall = _serverDataLoaded = false;
     _nextRefreshTime = Date::currentTimeMillis() + kRetryTime;
 }
 

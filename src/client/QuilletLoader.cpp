@@ -70,6 +70,8 @@ bool QuilletLoader::checkIfComplete() {
         if (now >= *_retryAt) _createLoader(false);
         return false;
     }
+    if (m_loader->loadState == LoadState::STATE_COMPLETE && isExpected && !(bytes() && isExpected(*bytes())))
+        m_loader->loadState = LoadState::STATE_ERROR;
     if (m_loader->loadState == LoadState::STATE_COMPLETE) {
         m_complete = true;
         if (isVerified()) {

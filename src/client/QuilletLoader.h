@@ -6,6 +6,8 @@
 #include "client/Loader.h"
 #include "core/ASObject.h"
 
+#include <functional>
+
 namespace ClientCore {
 
 // One download of the device's.
@@ -46,6 +48,8 @@ public:
     void didComplete(const QuenCore::ASObject& response);
 
     double timeOut = 60; // seconds without progress
+    // Whether this is what was asked for. What isn't counts as a failure, and comes from somebody on the way.
+    std::function<bool(QuenCore::ByteView)> isExpected;
 
 protected:
     void _createLoader(bool allowCache) override;

@@ -60,6 +60,11 @@ const Value& GatewayCall::getArgSlow(std::string_view name) const {
 void GatewayCall::begin() {
     const auto own = std::make_shared<ClientCore::QuilletLoader>();
     own->timeOut = kLongestSilence;
+    // Not the page of a network that wants the player to sign in, for instance.
+    own->isExpected = [](ByteView reply) {
+        const auto first = std::ranges::find_if_not(reply, [](std::uint8_t byte) { return byte <= ' '; });
+        return first != reply.end() && *first == '{';
+    };
     loader = own;
     // The request keeps its call until it has ended.
     loader->Loaded.add([self = shared_from_this()](ClientCore::Loader& loader) {
@@ -96,7 +101,6 @@ GatewayCall::Reply GatewayCall::serverResultToObject(const std::string& text, bo
     try {
         reply = Json::decode(text);
     } catch (const Error& error) {
-        if (!text.starts_with('{')) return {}; // a page of the network, which wants the player to sign in, for instance
         return {.fault = "Failed to decode Json result from server: " + std::string(error.what()) +
                          " src: " + startOf(text)};
     }

@@ -115,8 +115,9 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
         {R"({"results":[{"error":"no such thing"}]})", "report: Server call error: no such thing"},
         {R"({"results":[]})", "popup: Connection Error. Please check your internet connection"},
         {R"({"results":[{"data":1},{"data":2}]})", "popup: Connection Error. Please check your internet connection"},
-        {R"([1])", "popup: Connection Error. Please check your internet connection"},
-        {"", "popup: Failed to connect to server.\nPlease try again in a few minutes."},
+        {"[1]", "chat/anything 1"}, // not the server's: it is asked again
+        {"", "chat/anything 1"},
+        {"<html>Please sign in to this network</html>", "chat/anything 1"},
     };
     for (const auto& [reply, end] : cases) {
         startGame();

@@ -60,10 +60,10 @@ const Value& GatewayCall::getArgSlow(std::string_view name) const {
 void GatewayCall::begin() {
     const auto own = std::make_shared<ClientCore::QuilletLoader>();
     own->timeOut = kLongestSilence;
-    // Not the page of a network that wants the player to sign in, for instance.
+    // Not the page of a network that wants the player to sign in, for instance, nor half an answer.
     own->isExpected = [](ByteView reply) {
-        const auto first = std::ranges::find_if_not(reply, [](std::uint8_t byte) { return byte <= ' '; });
-        return first != reply.end() && *first == '{';
+        const std::string_view text = Strings::trim(textOf(reply));
+        return text.starts_with('{') && text.ends_with('}');
     };
     loader = own;
     // The request keeps its call until it has ended.

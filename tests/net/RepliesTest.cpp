@@ -118,6 +118,7 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
         {"[1]", "chat/anything 1"}, // not the server's: it is asked again
         {"", "chat/anything 1"},
         {"<html>Please sign in to this network</html>", "chat/anything 1"},
+        {R"({"results":[{"data")", "chat/anything 1"},
     };
     for (const auto& [reply, end] : cases) {
         startGame();
@@ -128,7 +129,7 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     }
 
     startGame();
-    answer(R"({"sessionID":"secret1","results":)");
+    answer(R"({"sessionID":"secret1","results":})");
     call("chat/anything");
     waitForEnd();
     ASSERT_EQ(told.size(), 1u);

@@ -1,6 +1,7 @@
 #include "localserver/Database.h"
 
 #include "core/Errors.h"
+#include "core/Log.h"
 
 #include <fstream>
 
@@ -34,7 +35,8 @@ Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sql
     }
     try {
         run("PRAGMA wal_checkpoint(TRUNCATE)");
-    } catch (const QuenCore::Error&) { // the disk is full: all is read from where it stands until there is room
+    } catch (const QuenCore::Error& error) { // a full disk: all is read from where it stands until there is room
+        QuenCore::Log::Warn("can't tidy " + path + ": " + error.text());
     }
     if (isSound) return;
     const std::string found = run("PRAGMA quick_check(1)")[0][0].value_or("");

@@ -264,7 +264,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const char* error = isWellFormed ? findSession(*request, sender) : nullptr;
     if (!isWellFormed || error) {
         requests_.erase(digest);
-        // With results, if none: without them it isn't taken for the server's answer, and comes again.
+        // The empty list marks the server's own answer: else the client would take it for a stranger's and ask again.
         const ObjectRef malformed = ASObject::make({{"error", "malformed batch"}, {"results", ASArray::make()}});
         return Json::encode(error ? sessionError(error) : malformed);
     }

@@ -168,8 +168,8 @@ ExpectedBattle expectedBattle(Call& call, const ASObject& battle, const std::str
 
 // A victory takes the opponent out of the list, and brings points for the event that runs now: when the battle's own
 // has ended, for the next one.
-void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, bool paysVPMult, const ZOLBattle::BattleResult& result,
-                   Player& player, ASObject& reply) {
+void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, bool paysVPMult, const ASObject& report,
+                   const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const Events events = eventsNow(call);
     const std::int64_t now = Date::currentTimeMillis();
@@ -190,7 +190,7 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, bool paysVPMult
                            : std::nullopt;
     if (pays && paysVPMult) pays->caVP *= definitions.battle.pvpVPMult;
     if (const auto reward = pays ? player.expand(*pays) : std::nullopt) {
-        player.receive(reward->allRewards(), player.currentDeck());
+        player.receive(reward->allRewards(), deckOf(report));
         reply.put("reward", reward->serialise());
         reply.put("rewardRes", ASObject::make({{"caVPRes", player.eventStore()}}));
         settlePoints(call, player, events, before);
@@ -299,7 +299,8 @@ Value endBattle(Call& call) {
     if (!missionID.empty()) endMission(call, missionID, *verify.object(), *result, player, *reply);
     if (match) {
         call.countDeed("ca_duel");
-        endEventMatch(call, *match, Convert::toBool(battle->get("paysVPMult")), *result, player, *reply);
+        endEventMatch(call, *match, Convert::toBool(battle->get("paysVPMult")), *verify.object(), *result, player,
+                      *reply);
         opponents->save();
     }
     std::string foe = match ? opponent : missionID, id = digest;

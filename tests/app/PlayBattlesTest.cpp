@@ -161,6 +161,43 @@ read 2:4 60
 )");
 }
 
+// What duels and raids teach goes to the same cards here and on the server: else the next battle has cards that the
+// server doesn't know, and counts no more.
+TEST_F(Play, TheChosenDeckLearns) {
+    const auto currentDeck = [this] { return recorded("battleStore").object()->getInteger("curDeck", -1); };
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait CombatHubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press preset_1
+run 1
+press Card.guard
+run 1.5
+press Card.guard/equip_btn
+run 1
+press preset_0
+run 1
+press menuitem_1
+gone CardDeckScreen 60
+)");
+    EXPECT_EQ(currentDeck(), 0);
+    run(R"(
+wait CombatHubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+run 1
+press 82%,46%
+wait PrePvpCombatScreen 60
+press preset_1
+run 1
+)");
+    EXPECT_EQ(currentDeck(), 1);
+}
+
 // The first three missions, a raid and a rival, and what they have brought; it is all there again the next day, and the
 // event that has ended meanwhile pays its prize.
 TEST_F(Play, ACampaignIsWonRaidedAndRemembered) {

@@ -98,6 +98,7 @@ void PrePvpCombatScreen::_loadDeck(int idx) {
     for (int i = 0; i < std::ssize(_deckPresetButtons); i++) _deckPresetButtons[std::size_t(i)]->setSelected(i == idx);
     UserManager::cards().loadDeck(idx);
     const auto deck = UserManager::cards().getDeckCardIDs();
+    if (!deck.empty()) UserManager::cards().saveDeck(idx, false, true); // victories and raids train it, there as here
     UIUtil::setUIText(_movie, "player_header/power_text", powerOf(deck));
     _populateDeckClips(find("player_deck"), deck);
     _startButton->setEnabled(!deck.empty());

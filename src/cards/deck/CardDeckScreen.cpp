@@ -193,6 +193,7 @@ void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
 
     UserManager::cards().loadDeck(newDeckIndex);
     const BattleCards::Deck& deck = UserManager::cards().deckCards;
+    if (saveCurrent && !deck.empty()) UserManager::cards().saveDeck(newDeckIndex, bIsDebug, true); // raids train it
     for (std::size_t i = 0; i < std::min(_cardSlots.size(), deck.size()); i++) {
         if (CardUI* card = findCard(deck[i]->id.baseType.view()))
             _cardSlots[i]->hold(*card, false);

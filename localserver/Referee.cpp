@@ -47,9 +47,20 @@ Bytes endIn(const ASObject& report) {
 
 using Play = BattleAction_Card;
 
+// Each card is looked up among all that there are, and others wait meanwhile.
+void checkNumber(const ASArray& frames) {
+    constexpr std::int64_t kMost = 2000; // a player has the energy for some hundred
+    std::int64_t count = 0;
+    for (const Value& frame : frames)
+        if (const ASArray* actions = frame.isObject() ? frame.object()->getArray("actions") : nullptr)
+            count += actions->length();
+    need(count <= kMost, "nobody plays so many cards");
+}
+
 // Only cards can be played; the other kinds are for debugging. Each frame comes once, as its cards are paid together.
 BattleActionFrame::List actionsIn(const Value& list, std::int32_t allowed, DataSet& data) {
     need(list.isArray(), "the report is incomplete");
+    checkNumber(*list.array());
     const BattleActionFrame::List frames = BattleActionFrame::decodeList(*list.array(), data);
     std::int64_t last = 0;
     for (const auto& frame : frames) {
@@ -68,6 +79,10 @@ void checkParams(const BattleRunParams& params, const BattleScenario& scenario, 
     need(expected.scenario.empty() || params._scenarioID == expected.scenario, "it is another battle");
     need(params._battleDefID == scenario.map.view(), "it was on another map");
     need(!expected.seed || params._randSeed == *expected.seed, "it began otherwise");
+    // Before anything is built for them; others wait meanwhile.
+    constexpr std::size_t kMostCards = 200; // in practice the computer may have one of each
+    need(params._battlePlayers.size() <= 2, "there are too many players");
+    need(std::max(params.cardsOf(0).size(), params.cardsOf(1).size()) <= kMostCards, "a deck is too large");
 }
 
 // He may play with less than he has, but not with more.
@@ -269,7 +284,8 @@ std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expec
         rerun(report, expected, result, pause);
         return "";
     } catch (const std::exception& error) {
-        return error.what();
+        const std::string fault = error.what();
+        return fault.empty() ? "the report ends too early" : fault; // no words would mean that nothing is wrong
     }
 }
 
@@ -282,7 +298,9 @@ std::string Referee::textOf(const std::string& path) const {
 void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
                     const Pause& pause) const {
     need(report.getLong("battleVer", 0) == BattleDefs::kClientBattleVersion, "the game is of another version");
-    DataSet& data = *definitions_.data;
+    // Its own: what is built for the cards that it names goes with it.
+    const auto ownData = std::make_shared<DataSet>(*definitions_.data);
+    DataSet& data = *ownData;
     BattleRunParams params;
     params.deserialize(objectIn(report, "battleParams"));
     const auto scenario = data.battleDefs->getBattleScenario(params._scenarioID.view());
@@ -315,7 +333,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
         checkPaid(played, spent, side);
     else
         need(spent.empty(), "cards are spent where they are played");
-    BattleSim sim(definitions_.data);
+    BattleSim sim(ownData);
     sim.setBattleDef(battleDef, &preset);
     need(sim.startBattle(params, &played, &spent), "it can't begin so");
     Rerun rerun(sim, side, pause);

@@ -177,7 +177,9 @@ const char* Server::restoreSession(const std::string& id, const std::string& acc
     const ObjectRef kept = accounts.section(account, kSessionSection);
     if (id.empty()) return ZOL::Server::kSession_ErrorSessionInvalid;
     if (kept->get("id") != Value(id)) {
-        const bool wasThrownOut = kept->get("former").ToString().find(id) != std::string::npos;
+        // Only a whole one is looked up: else strangers could find it out letter by letter.
+        const bool wasThrownOut =
+            accounts.isSession(id, account) && kept->get("former").ToString().find(id) != std::string::npos;
         return wasThrownOut ? ZOL::Server::kSession_ErrorSessionExpire : ZOL::Server::kSession_ErrorSessionInvalid;
     }
     const std::string toc = kept->get("toc").ToString();

@@ -40,6 +40,8 @@ TEST_F(ServerTest, RequestsAreRefusedInOrder) {
                         .hasOwnProperty("sessionID"));
     session = old;
     EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorSessionExpire");
+    session.pop_back();
+    EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorSessionInvalid") << "only a whole one";
 }
 
 TEST_F(GameServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {

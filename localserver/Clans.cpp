@@ -163,6 +163,8 @@ ObjectRef Clans::describe(const std::string& clan) {
 
 ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page) {
     const ArrayRef hits = ASArray::make();
+    constexpr std::size_t kLongest = 1000; // no clan is called so
+    if (text.size() > kLongest) return hits;
     std::string pattern;
     for (const char c : text) {
         if (c == '%' || c == '_' || c == '\\') pattern += '\\';

@@ -10,7 +10,7 @@ using ZOL::StoreDefs;
 
 std::optional<EventPeriod> EventPeriod::at(const Board& board, std::int64_t now) {
     const std::int64_t seconds = now / 1000;
-    if (!StoreDefs::timeWindowActive(board->time, seconds)) return std::nullopt;
+    if (StoreDefs::getTimeRemainingSec(board->time, seconds) <= 0) return std::nullopt; // it has ended: prizes are paid
     return EventPeriod{board, StoreDefs::getDayOpenTime(board->time, seconds) * 1000,
                        StoreDefs::getCloseTime(board->time, seconds) * 1000};
 }

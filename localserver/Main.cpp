@@ -38,14 +38,16 @@ namespace {
 // Whoever sends nonsense all day doesn't fill the disk with it, nor hide the server's own faults: each level has its
 // room.
 QuenCore::Log::Sink printer() {
-    return [minute = std::int64_t{0}, printed = std::size_t{0}](std::string_view line) mutable {
+    return [minute = std::int64_t{0}, printed = std::size_t{0}](std::string_view told) mutable {
         constexpr std::size_t kLongest = 2000, kMost = 100'000; // of a line; in a minute
         static std::mutex mutex;
         const std::lock_guard lock(mutex);
         if (const std::int64_t now = QuenCore::Date::currentTimeSecs() / 60; now != std::exchange(minute, now))
             printed = 0;
         if (printed > kMost) return;
-        line = line.substr(0, kLongest);
+        std::string line(told.substr(0, kLongest));
+        std::ranges::replace_if( // players' words may be in it: they begin no line of their own
+            line, [](unsigned char c) { return c < 32 || c == 127; }, ' ');
         printed += line.size();
         std::cerr.clear(); // after a full disk it would stay silent
         std::cerr << line << (printed > kMost ? "\n... and more in this minute" : "") << std::endl;

@@ -345,6 +345,15 @@ void Player::addVictoryPoints(std::int64_t points) {
 
 ZOL::OwnedGear Player::ownedGear() const {
     ZOL::OwnedGear owned;
+    const auto costOf = [this](const char* kind) {
+        return [this, kind](std::string_view definition, std::int64_t evolution) -> std::optional<ZOL::CostSet> {
+            if (!definitions_.hasGear(kind, definition)) return std::nullopt;
+            const Definitions::Gear gear = definitions_.gear(kind, definition);
+            return gear.rules.costUpTo(gear.rows, evolution);
+        };
+    };
+    owned.weapons.cost = costOf("weapon");
+    owned.armor.cost = costOf("armor");
     for (const auto& [id, piece] : *gear_) {
         if (!piece.isObject()) continue;
         if (piece.object()->hasOwnProperty("weapon"))

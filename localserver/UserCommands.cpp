@@ -263,6 +263,8 @@ Value addSeenPopup(Call& call) {
         details->get("seenPopups").isArray() ? details->get("seenPopups").as<ArrayRef>() : ASArray::make();
     const std::string popup = call.name("seenPopup");
     if (!seen->contains(popup)) seen->push(popup);
+    constexpr std::int32_t kMost = 200; // whoever looks at his clan reads them all
+    while (seen->length() > kMost) seen->removeAt(0);
     return setDetail(call, "seenPopups", seen);
 }
 

@@ -172,14 +172,13 @@ void checkSpending(DataCheck& data, const Worth& worth) {
     }
 }
 
-// A mission that isn't followed by a repetition of its own is played again as it is: its rewards go round.
+// A mission can be played again as it is, by a changed game at least: its rewards go round.
 void checkMissionsThatArePlayedAgain(DataCheck& data, const Worth& worth) {
     const ObjectRef file = data.file("zo_battle.jsn");
     DataCheck::each(file, "campaigns.*", [&](const Place& place) {
         const ASObject& mission = *place.value->object();
         const Value& rewards = mission.get("arrayRewardID");
-        const bool isRepeated = file->get("campaigns").object()->hasOwnProperty(std::string(place.key) + "_again");
-        if (!rewards.isArray() || isRepeated || mission.hasOwnProperty("cityEvent")) return;
+        if (!rewards.isArray() || mission.hasOwnProperty("cityEvent")) return;
         const int wins = rewards.array()->length();
         int cards = 0;
         double gems = 0, energy = 0;

@@ -63,7 +63,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: battleunits.guard[0].models[0]: there is no model "BattleArmy/Units/gard")"},
         {"zo_units.jsn", R"("projEffect": {"name")", R"("projEffect": {"sound": "pling", "name")",
          R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
-        {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3"])", R"("arrayRewardID": ["win9", "again3"])",
+        {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3")", R"("arrayRewardID": ["win9", "again3")",
          R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
         // what code asks for, and what it only reads
         {"locale/en.jsn", R"("projects_screen_hdr")", R"("project_screen_hdr")",

@@ -39,8 +39,13 @@ protected:
         result.won = won;
         result.numStars = won ? 3 : 0;
         result.rawStarsVal = won ? 32 : 0;
+        ZOLBattle::BattleRunParams params;
+        const ZOLBattle::BattlePlayer::CardList deck{ZOLCore::UnitClassIdentifier("guard")};
+        params._battlePlayers.emplace_back(0, user, true, ZOLBattle::BotType::None, Text(),
+                                           std::make_shared<const ZOLBattle::BattlePlayer::CardList>(deck), 0);
         const ObjectRef report =
             ASObject::make({{"verifyData", "the state"},
+                            {"battleParams", params.serialize()},
                             {"battleRes", result.encodeObj(Util::MD5Hash("the state"),
                                                            start->get("token").object()->get("id").ToString())}});
         return call("endCABattle", ASObject::make({{"missionID", ""},
@@ -84,6 +89,11 @@ TEST_F(EventTest, AVictoryBringsPointsAndARank) {
     EXPECT_GT(coinsIn(won), 0);
     EXPECT_EQ(owned("caSoftC"), money + coinsIn(won));
     EXPECT_EQ(won->get("eventMatchInfo").object()->getInteger("c", 0), 1);
+    const auto xpOf = [cards = accounts.section(user, "battleCards")](const char* type) {
+        return cards->get(type).object()->getLong("xp", 0);
+    };
+    EXPECT_GT(xpOf("guard"), 0);
+    EXPECT_EQ(xpOf("scout"), 0) << "it didn't fight";
     EXPECT_GT(points(), 0);
     EXPECT_GT(rank(), 0);
     EXPECT_TRUE(fight(match, true)->hasOwnProperty("fail")) << "he is beaten";
@@ -164,6 +174,9 @@ TEST_F(EventTest, AnEndedEventPaysOnce) {
         EXPECT_EQ(reply->hasOwnProperty("messages"), i == 0);
         EXPECT_EQ(owned("hardC"), money + definitions.common.rewardDefs["rank1"]->cur.hardC().val);
     }
+    const auto hour = std::make_shared<ZOL::LeaderboardDefs::Leaderboard>(*board);
+    hour->time.duration.seconds = 3600;
+    EXPECT_FALSE(EventPeriod::at(hour, yesterday.start + 3'600'000)) << "new points would be paid once more";
 }
 
 TEST_F(EventTest, WhoPlaysPastTheEndIsPaidAtOnce) {
@@ -485,6 +498,8 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     EXPECT_EQ(digestOfEnd(*again), digestOfEnd(*first));
     tellWith([](Bytes& state) { state.push_back('x'); });
     EXPECT_NE(judge(again, expected, result), "") << "there is nothing behind a state";
+    tellWith([](Bytes& state) { state.pop_back(); });
+    EXPECT_NE(judge(again, expected, result), "") << "it ends too early";
     bool& isOver = sim.getCurState()._battleComplete;
     isOver = false;
     const Bytes running = end.serializeBytes().toArray();
@@ -542,6 +557,26 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
         .object()
         ->put("localActions", Json::decode(R"([{"frame": 5, "actions": [{"type": 3, "uID": 1}]}])"));
     EXPECT_NE(judge(cheat, expected, result), "") << "nobody kills by command";
+
+    const auto withCards = [&](std::int32_t count) { // that don't exist
+        const ArrayRef plays = ASArray::make();
+        for (std::int32_t level = 0; level < count; level++)
+            plays->push(ASObject::make(
+                {{"type", 1}, {"scCID", ZOLCore::UnitClassIdentifier("guard", 99, level).encodeObj()}}));
+        const ObjectRef many = report();
+        many->get("battleActions")
+            .object()
+            ->put("userActions", ASArray::make({ASObject::make({{"frame", 5}, {"actions", plays}})}));
+        return judge(many, expected, result);
+    };
+    const std::size_t known = definitions.data->cardDefCache.keys().size();
+    EXPECT_EQ(withCards(10), "there is no such card");
+    EXPECT_EQ(definitions.data->cardDefCache.keys().size(), known) << "they would stay in memory";
+    EXPECT_EQ(withCards(10'000), "nobody plays so many cards") << "everybody would wait for their search";
+    const ObjectRef crowd = report();
+    ASArray& players = *crowd->get("battleParams").object()->get("players").array();
+    players.push(players.get(1));
+    EXPECT_EQ(judge(crowd, expected, result), "there are too many players");
     EXPECT_NE(judge(ASObject::make(), expected, result), "");
 }
 

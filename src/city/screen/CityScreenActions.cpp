@@ -1,5 +1,6 @@
 // What the selected building offers: its round buttons, and why something can't be done yet.
 #include "city/activities/ReliefActivity.h"
+#include "city/activities/VillagerTasks.h"
 #include "city/inventory/InventoryScreen.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
@@ -86,12 +87,12 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
 
 // ---- windows
 
-// All about the building: in a school, who learns there.
+// All about the building: in a school that stands, who learns there.
 void CityScreen::showBuilding(bool slidesIn) {
     auto* building = dynamic_cast<BuildingUnit*>(_contextUnit.get());
     if (!building) return;
     const auto openNext = whileAlive(this, [this] { showBuilding(false); });
-    if (building->unitDef->hasSubType(CityUnitDef::kType_Training))
+    if (_context->findActivityForUnit<TrainingActivity>(building->unitGUID))
         addChild(TrainingScreen::factory(*_city, *building, openNext));
     else
         addChild(BuildingInfoScreen::factory(*building, slidesIn, openNext));

@@ -1,6 +1,8 @@
 #include "city/villagers/WorkerAssignScreen.h"
 
+#include "city/activities/ActionActivities.h"
 #include "city/portraits/VillagerScreenUtil.h"
+#include "city/state/CityContext.h"
 #include "city/villagers/VillagerLinks.h"
 #include "city/villagers/WorkerInfoScreen.h"
 #include "core/Log.h"
@@ -158,7 +160,9 @@ void WorkerAssignScreen::_populateLists() {
 std::vector<BuildingUnit*> WorkerAssignScreen::buildingsAlike() const {
     std::vector<BuildingUnit*> alike;
     for (const auto& building : city->buildings)
-        if (building && building->unitDef->type == targetUnit->unitDef->type) alike.push_back(building);
+        if (building && building->unitDef->type == targetUnit->unitDef->type &&
+            !context().findActivityForUnit<BuildActivity>(building->unitGUID)) // where nobody can work yet
+            alike.push_back(building);
     return alike;
 }
 

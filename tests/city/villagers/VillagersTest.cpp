@@ -125,6 +125,29 @@ TEST_F(VillagersTest, PagesCloseWithTheirSubject) {
     expectClosed(TrainingScreen::factory(*scene, pump), [&] { tearDown(pump); });
 }
 
+// Who is sent to one that is still being built would never work there.
+TEST_F(VillagersTest, ArrowsLeadToBuildingsThatStand) {
+    openScene();
+    std::vector<SGuid> guids;
+    CityUnit* second = scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("pump", 0), 8, 9, false);
+    ASSERT_TRUE(second);
+    scene->placeUnit(*second, guids);
+    const auto hasArrow = [this, second] {
+        auto& first = dynamic_cast<BuildingUnit&>(*scene->getUnitByType("pump", false));
+        EXPECT_NE(&first, second);
+        const auto list = WorkerAssignScreen::factory(*scene, first, [](BuildingUnit&) {});
+        ScreenManager::instance()->addScreenAtRoot(list);
+        run(1);
+        const bool isVisible = UIUtil::findUIElem(list->getMovieClip(), "header/button_arrow_next")->visible();
+        list->destroyScreen();
+        return isVisible;
+    };
+    EXPECT_FALSE(hasArrow());
+    setTime(now() + second->unitDef->buildTime);
+    city->update(now());
+    EXPECT_TRUE(hasArrow());
+}
+
 // While raiders are inside, nothing can be changed. The page stays, and tells why.
 TEST_F(VillagersTest, WhatHasToWaitIsRefusedWithAReason) {
     openScene();

@@ -47,12 +47,6 @@ bool isWorthKeeping(const GatewayCallPtr& call) { return isWork(call) && !isBegi
 
 bool isMaintenance(const Value& reply) { return reply.isObject() && reply.object()->hasOwnProperty("maintain"); }
 
-// Others speak in the server's place, too: a network that wants the player to sign in, a web server before the game's.
-bool isAnswer(const Value& reply) {
-    if (!reply.isObject()) return false;
-    return reply.object()->get("results").isArray() || reply.object()->hasOwnProperty("session_error");
-}
-
 bool says(const GatewayCall& call, const char* status) {
     return call.loader->lastError().find(std::string("returned error: ") + status) != std::string::npos;
 }
@@ -66,12 +60,6 @@ bool isTooLong(const GatewayCall& call) { return says(call, "413"); }
 bool hasServerFailed(const GatewayCall& call) {
     const bool isPassing = says(call, "503") || says(call, "429") || says(call, "408");
     return call.loader->bytes() || (says(call, "") && !isPassing);
-}
-
-void tellNoConnection() {
-    Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
-                         .showRestart = true,
-                         .title = "No connection"});
 }
 
 } // namespace
@@ -195,7 +183,7 @@ void Gateway::removeCurServerOp() {
 
 void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
     if (call.flushed) return;
-    if (isAnswer(result)) noteAnswer(call);
+    if (!isMaintenance(result)) noteAnswer(call);
     if (call.onSuccess) call.onSuccess(call, result);
     call.successful = true;
     if (call.direct || call.flushed) return;
@@ -209,7 +197,9 @@ void Gateway::OnLoadFailed(GatewayCall& call, const GatewayCall::Reply& reply) {
             Shell::onFatalError({reply.fault});
         } else {
             if (isTooLong(call)) noteAnswer(call);
-            tellNoConnection();
+            Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
+                                 .showRestart = true,
+                                 .title = "No connection"});
         }
     }
     if (call.flushed) return;
@@ -278,11 +268,8 @@ bool Gateway::sendKept() {
     _queueOpInProgress = true;
     _curBatchCall = std::make_shared<GatewayCall>("batch");
     _curBatchCall->body = Util::StringToByteArray(lines[std::size_t(_passedOver)]);
-    _curBatchCall->onSuccess = [this](GatewayCall& call, const Value& reply) {
-        if (isMaintenance(reply))
-            GatewayCall::_getServerResultData(reply);
-        else if (!isAnswer(reply) && !passOver(call))
-            tellNoConnection();
+    _curBatchCall->onSuccess = [](GatewayCall&, const Value& reply) {
+        if (isMaintenance(reply)) GatewayCall::_getServerResultData(reply);
     };
     _curBatchCall->begin();
     return true;

@@ -34,6 +34,15 @@ std::string sessionErrorText(std::string_view code) {
     return Shell::text(code == Server::kSession_ErrorTOCUpdate ? "client_data_changed" : "session_invalid");
 }
 
+// Others speak in the server's place, too: a network that wants the player to sign in, a web server before the game's.
+// Nor is half an answer one.
+bool isAnswer(ByteView reply) {
+    constexpr std::string_view kOwn[] = {R"("results":[)", R"("serverTime":)", R"("session_error":)", R"("maintain":)"};
+    const std::string_view text = Strings::trim(textOf(reply));
+    return text.starts_with('{') && text.ends_with('}') &&
+           std::ranges::any_of(kOwn, [text](std::string_view key) { return text.find(key) != text.npos; });
+}
+
 // Its listeners keep the call, which keeps the loader.
 void finish(ClientCore::Loader& loader) {
     loader.Loaded.clear();
@@ -60,11 +69,7 @@ const Value& GatewayCall::getArgSlow(std::string_view name) const {
 void GatewayCall::begin() {
     const auto own = std::make_shared<ClientCore::QuilletLoader>();
     own->timeOut = kLongestSilence;
-    // Not the page of a network that wants the player to sign in, for instance, nor half an answer.
-    own->isExpected = [](ByteView reply) {
-        const std::string_view text = Strings::trim(textOf(reply));
-        return text.starts_with('{') && text.ends_with('}');
-    };
+    own->isExpected = isAnswer;
     loader = own;
     // The request keeps its call until it has ended.
     loader->Loaded.add([self = shared_from_this()](ClientCore::Loader& loader) {

@@ -111,13 +111,14 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
         {R"({"error":"kErrorSessionExpire","session_error":1})", "popup: session_invalid"},
         {R"({"error":"kErrorSessionInvalid","session_error":1})", "reset"},
         {R"({"error":"Back at noon","maintain":1})", "popup: Back at noon"},
-        {R"({"error":"no such thing"})", "report: Server call error: no such thing"},
+        {R"({"error":"malformed batch","results":[]})", "report: Server call error: malformed batch"},
         {R"({"results":[{"error":"no such thing"}]})", "report: Server call error: no such thing"},
         {R"({"results":[]})", "popup: Connection Error. Please check your internet connection"},
         {R"({"results":[{"data":1},{"data":2}]})", "popup: Connection Error. Please check your internet connection"},
         {"[1]", "chat/anything 1"}, // not the server's: it is asked again
         {"", "chat/anything 1"},
         {"<html>Please sign in to this network</html>", "chat/anything 1"},
+        {kForeign, "chat/anything 1"},
         {R"({"results":[{"data")", "chat/anything 1"},
     };
     for (const auto& [reply, end] : cases) {
@@ -129,7 +130,7 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     }
 
     startGame();
-    answer(R"({"sessionID":"secret1","results":})");
+    answer(R"({"sessionID":"secret1","results":[})");
     call("chat/anything");
     waitForEnd();
     ASSERT_EQ(told.size(), 1u);

@@ -277,6 +277,17 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         EXPECT_EQ(u._seeker->getJumpHeight(), Fix64::Zero);
     }
     {
+        GameField field; // called off as he takes off, he comes down again
+        for (int x = 0; x < 18; ++x) field.state()._squadGrid(x, 32).flags |= GridNode::kGridFlag_LOS1;
+        field.addFoe(8, 34);
+        const BattleUnit& u = *field.play("bulwark", 9, 30).front();
+        for (int i = 0; i < 900 && !u._seeker->isJumping(); ++i) field.sim.updateSim(1);
+        ASSERT_TRUE(u._seeker->isJumping());
+        u._seeker->clearTarget(field.state());
+        field.run(Fix64(2));
+        EXPECT_FALSE(u._seeker->isJumping());
+    }
+    {
         GameField field; // "Waits in the ground for the first who steps on it": nobody shoots it from afar
         const std::vector<BattleUnit*> mines = field.play("minefield");
         field.add("archer", kFoe, 9, 33);

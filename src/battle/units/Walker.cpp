@@ -113,6 +113,8 @@ void Walker::update(BattleState& bstate) {
         maxSpd *= _parentUnit->_unitClass->jumpSpdScale;
 
     const Goal goal = findGoal(bstate);
+    if (!goal.valid && (_jumpState == Jump::kJumpState_Up || _jumpState == Jump::kJumpState_Apex))
+        _jumpState = Jump::kJumpState_Down; // called off in the air, it would hang there
     updatePushWeight();
     if (goal.valid && _allowSeek)
         follow(bstate, goal, maxSpd);

@@ -6,6 +6,8 @@
 #include "net/ServerClock.h"
 #include "player/Inventory.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 void CityContext::recalcInvCapacity() {
@@ -21,9 +23,15 @@ void CityContext::consumeInventoryResources() {
     ResourceMap gained;
     for (const auto& [name, item] : inventory().items) {
         if (item.count <= 0 || std::string_view(item.itemDef->type) != InventoryDefs::kType_csResource) continue;
-        consumed->put(name, item.count);
+        std::int64_t count = item.count; // what the city can't take any more stays in the store room
+        for (const auto& [resource, amount] : item.itemDef->resources) {
+            const std::int64_t room = cityData.maxResources[resource] - cityData.resources[resource] - gained[resource];
+            if (amount > 0) count = std::min(count, std::max<std::int64_t>(0, room / amount));
+        }
+        if (count == 0) continue;
+        consumed->put(name, count);
         for (const auto& [resource, amount] : item.itemDef->resources)
-            gained.put(resource, gained[resource] + item.count * amount);
+            gained.put(resource, gained[resource] + count * amount);
     }
     if (consumed->size() == 0) return;
     for (const std::string_view name : consumed->keys()) inventory().removeItem(name, consumed->getLong(name, 0));

@@ -2,6 +2,7 @@
 
 #include "cards/info/CardInfoScreen.h"
 #include "cards/screens/RenderWeaponToMovieClip.h"
+#include "content/LoadProxy.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
@@ -37,10 +38,6 @@ ScreenPtr SHPreMissionModalScreen::factory(const CampaignRef& def) {
         Log::Error("No campaign found for campaign");
         return nullptr;
     }
-    if (!ShooterMissionDefs::instance().getMissionDef(def->missionId.str())) {
-        Log::Error("No misison found for campaign");
-        return nullptr;
-    }
     return UIUtil::createScreen<SHPreMissionModalScreen>("UI/Global_PregameModal.swf:PregameModal", true,
                                                          {.campaignID = def->id});
 }
@@ -49,8 +46,23 @@ void SHPreMissionModalScreen::onMovieLoaded() {
     _defs = ShooterDefs::instance();
     _campaignDef = _defs->campaignMissions[ShooterCampaignMapScreen::dealSelectStoryOrGrindCampaign(
         params<CreationParams>().campaignID)];
-    _missionDef = _campaignDef ? ShooterMissionDefs::instance().getMissionDef(_campaignDef->missionId.str()) : nullptr;
-    if (!_missionDef) return;
+    if (!_campaignDef) return;
+    _missionDef = ShooterMissionDefs::instance().getMissionDef(_campaignDef->missionId.str());
+    if (_missionDef) return showMission();
+    // Its file has gone from the phone.
+    _movie->setVisible(false);
+    const FileEntry file = LoadProxy::instance()->entry(ShooterMissionDefs::pathOf(_campaignDef->missionId.view()));
+    const auto onLoaded = whileAlive(this, [this](const BulkLoaderPtr& loader) {
+        loader->clear();
+        _missionDef = ShooterMissionDefs::instance().getMissionDef(_campaignDef->missionId.str());
+        if (!_missionDef) return destroyScreen();
+        _movie->setVisible(true);
+        showMission();
+    });
+    LoadProxy::instance()->loadFiles({file}, file.url)->done(onLoaded);
+}
+
+void SHPreMissionModalScreen::showMission() {
     _parentCampaignDef = &ShooterCampaigns::parentOf(*_campaignDef, *_defs);
     initTrialWeapon();
     _isStarMission = _missionDef->isStarMission && !_isTrialMission;

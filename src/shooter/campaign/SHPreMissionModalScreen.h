@@ -24,7 +24,7 @@ public:
         REFLECTED(CreationParams);
     };
     using Params = CreationParams;
-    static ScreenPtr factory(const CampaignRef& def); // null for a mission that can't be played
+    static ScreenPtr factory(const CampaignRef& def); // null when there is no such hunt
 
     SHPreMissionModalScreen();
     ~SHPreMissionModalScreen() override;
@@ -34,6 +34,7 @@ public:
     void onDestroy() override;
 
 private:
+    void showMission();
     void initTrialWeapon();
     void update(); // after each change of what the player has won, spent or bought
     void updateFooter(std::int32_t stars);

@@ -1,6 +1,4 @@
 // The missions on the hunts' map, and what is played there.
-#include "content/LoadProxy.h"
-#include "core/WhileAlive.h"
 #include "missions/MissionLocales.h"
 #include "player/ShooterUser.h"
 #include "player/UserManager.h"
@@ -8,7 +6,6 @@
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
-#include "ui/ScreenManager.h"
 
 #include <bit>
 
@@ -56,15 +53,7 @@ void Map::openMission(const Def& def, IconState state) {
                                (def.type == Type::STORY && !(record && record->is3StarComplete())) ||
                                played->type == Type::GRIND;
     if (state != IconState::OPEN && !isPlayedAgain) return;
-    if (const ScreenPtr briefing = SHPreMissionModalScreen::factory(played)) return addChild(briefing);
-    // Its file has gone from the phone.
-    const FileEntry file = LoadProxy::instance()->entry(ShooterMissionDefs::pathOf(played->missionId.view()));
-    const auto onLoaded = whileAlive(this, [this, played](const BulkLoaderPtr& loader) {
-        loader->clear();
-        if (ScreenManager::instance()->front() != this) return; // he has tapped again, or gone on
-        if (const ScreenPtr briefing = SHPreMissionModalScreen::factory(played)) addChild(briefing);
-    });
-    LoadProxy::instance()->loadFiles({file}, file.url)->done(onLoaded);
+    if (const ScreenPtr briefing = SHPreMissionModalScreen::factory(played)) addChild(briefing);
 }
 
 } // namespace ZOL

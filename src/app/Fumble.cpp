@@ -90,7 +90,7 @@ private:
 } // namespace
 
 bool fumble(double seconds, std::uint64_t seed) {
-    constexpr double kPatience = 60;
+    constexpr double kPatience = 300; // a duel has no buttons, and ends by itself
     Child child(seed);
     for (double time = 0, lastButton = 0; time < seconds;) {
         std::printf("%.1f", time);

@@ -452,14 +452,15 @@ void Game::checkReviewReward() {
     if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
         if (!isDue()) return nullptr; // several may have waited
+        const auto defs = CommonDefs::instance();
+        const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr;
+        if (!reward) return nullptr; // whoever publishes the game may not be allowed to give one
         const auto popup = PopupScreen::factory({.heading = LocaleManager::text("review_reward_heading"),
                                                  .body = LocaleManager::text("review_reward_body"),
                                                  .flags = PopupScreen::kShowOKButton});
         engine::Preferences::set(Review::kDidReviewApp, Review::DID_AND_HAS_BEEN_REWARDED);
-        popup->onClose.add([] {
-            const auto defs = CommonDefs::instance();
-            if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
-                UserManager::instance()->applyRewardSet(**reward, nullptr);
+        popup->onClose.add([reward = *reward] {
+            UserManager::instance()->applyRewardSet(*reward, nullptr);
             Gateway::instance()->callAsUser("user/didReviewApp", {});
         });
         return popup;

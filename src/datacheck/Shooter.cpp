@@ -117,9 +117,7 @@ const Test isStarTold = [](const Place& place, DataCheck& data) {
 
 // A mission file with what the common data say about it.
 void checkMission(DataCheck& data, const std::string& file) {
-    data.watchLog(file, "", [&] {
-        if (const ObjectRef mission = data.file(file)) ZOL::ShooterMissionDef("", *mission->copyDeep());
-    });
+    data.read(file, [](ASObject& json) { ZOL::ShooterMissionDef("", json); });
     const Test hasText = [](const Place& place, DataCheck&) {
         const auto& texts = ZOL::ShooterDefs::instance()->objLocales;
         const bool isTold = std::ranges::any_of(
@@ -133,6 +131,7 @@ void checkMission(DataCheck& data, const std::string& file) {
                       {"obj.sX|sY", {needed(), above(0)}}, // else nobody can look round
                       {"enemyHealthMult|enemyDamageMult", {atLeast(1)}},
                       {"rules.targets[*].t", {needed(), in("target")}},
+                      {"rules.spawners[*].delays|s", {needed()}}, // else nobody comes from there
                       {"rules.spawners[*].s[*].t", {needed(), in("target")}},
                       {"obj.uniqueTargets[*].type", {in("target")}},
                       {"star1|star2|star3.condition", {in("mission condition")}},

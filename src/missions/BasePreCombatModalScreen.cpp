@@ -158,6 +158,7 @@ void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dai
     CurrencySet price;
     price.setCurrency(CurrencySet::CurrencyType::hardC, refreshCostHC);
     _resetButton->setPrice(refreshCostHC);
+    _resetButton->waitToBeSeen(); // it lies where a raid's results were collected
     colorPrice(*_resetButton, UserManager::user->hasEnoughCurrency(price));
     _resetButton->setEnabled(resetEnabled);
     UIUtil::setUIText(footer, "attempts_text", text("_precombat_attempts_left_text", most.get()));

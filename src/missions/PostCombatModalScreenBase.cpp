@@ -60,7 +60,8 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
 }
 
 // Whoever still fights when it comes up goes on pressing, and dragging cards: that doesn't lead on. Once he has paused
-// he has seen it, and a tap does. Whoever taps without a pause wants to go on, after some seconds.
+// he has seen it, and a tap does. Whoever taps without a pause wants to go on, after some seconds. Both count anew when
+// the rewards have come.
 void PostCombatModalScreenBase::awaitPlayer() {
     _movie->mouseChildren = false;
     const auto onDown = [this](movie::MouseEvent& e) {
@@ -112,6 +113,7 @@ void PostCombatModalScreenBase::setHeader(bool missionWon, const std::string& ti
 
 void PostCombatModalScreenBase::enableRewardsLoader(bool enable) {
     UIUtil::setUIVisible(_rewards, "loader", enable);
+    _pause = _timeShown = 0;
     for (const auto& button : {_continueButton.get(), _rerunButton.get()})
         if (button) button->setEnabled(!enable);
 }

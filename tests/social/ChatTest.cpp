@@ -184,6 +184,8 @@ TEST_F(ChatTest, OnlyWhatIsNewIsAnnounced) {
     startGame();
     ASSERT_TRUE(waitFor([&] { return isSignedIn && here() == Texts{"Hello"}; }));
     EXPECT_FALSE(chat->hasUnread());
+    // The chat's own screen, which listens too, has been open for a moment.
+    chat->unsubscribeToChannel(kChannel, chat->subscribeToChannel(kChannel, [](ChatChannel&, const auto&) {}));
     chat->postChatMessage(kChannel, "Who is there?");
     ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold()); // also that the server has these words
     EXPECT_FALSE(chat->hasUnread());

@@ -127,6 +127,14 @@ std::vector<Mission> findCampaignsForItemOtherThanElite(Flavour flavour, std::st
             if (!isFirstTime && std::ranges::count(entry.repeats, other.mission.campaignId)) add(other.mission);
         }
     }
+    if (flavour == Flavour::COMBAT_ARMY) return found;
+    // With all its stars a hunt is only repeated, so many times a day: raids count among them.
+    const auto defs = ShooterDefs::instance();
+    for (Mission& mission : found)
+        mission.campaignId =
+            ShooterCampaigns::dealGrindMissionFor3StarStory(*defs->campaignMissions[mission.campaignId], *defs,
+                                                            UserManager::shUser()->missionsData)
+                .id;
     return found;
 }
 

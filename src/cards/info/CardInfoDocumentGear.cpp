@@ -179,10 +179,10 @@ CardInfoDocument::InfoEvolve CardInfoDocumentGear::getInfoEvolve() const {
             have += UserManager::user->inventory->getItemCount(name);
             need += cost->items->getLong(name, 0);
         }
+    info.barPercentageDNA = need > 0 ? float(have) / float(need) : 1; // full with all its stars, too
     if (need == 0) return info;
     info.barTextDNAA = std::to_string(have);
     info.barTextDNAB = "/" + std::to_string(need);
-    info.barPercentageDNA = float(have) / float(need);
     return info;
 }
 

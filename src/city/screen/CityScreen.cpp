@@ -123,7 +123,6 @@ void CityScreen::_loadCityAssets() {
     _city->initCity(_context);
     _city->setBlockInteraction(true); // until there is a screen that shows what comes of it
     _context->addSelfListeners();
-    listen(true);
     _cityMixer = std::make_unique<CityMixer>(*_city);
     _cityMixer->setupMixer();
     {
@@ -181,6 +180,7 @@ void CityScreen::_loadMainScreen() {
     const std::string measurement = StatTracker::monitoring().begin("cityLoadMainScreen");
     makeHud();
     makeIcons();
+    listen(true); // answers that come while the city is loaded would find no bars and no news
     GameCamera::instance()->onPreRender.add(this, &CityScreen::_onPreRender);
     UserManager::user->quests->onQuestAdded.add(this, &CityScreen::onQuestAdded);
     _context->catchup(ServerClock::getOffsetNowFrame());

@@ -118,7 +118,8 @@ void WorkerInfoScreen::_onRenameClick() {
         .initialTextboxText = LocaleManager::text("new_name_initial_text")};
     question.textCheck = [](const std::string& name, const std::string& initial) {
         const auto length = std::int32_t(Utf::length(name));
-        return name != initial && length >= cityDefs().villagerNameMinLength &&
+        const bool isPlain = name.find_first_of("{}") == name.npos; // texts would fill it in, again and again
+        return name != initial && isPlain && length >= cityDefs().villagerNameMinLength &&
                length <= cityDefs().villagerNameMaxLength;
     };
     question.onTextEntered = whileAlive(this, [this](const std::string& name) {

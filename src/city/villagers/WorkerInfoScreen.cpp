@@ -147,6 +147,8 @@ void WorkerInfoScreen::onChildDestroyed(BaseScreen&) {
 void WorkerInfoScreen::_updateHeader() {
     const auto header = find("header");
     const CityUnitDef* work = _villager->unitType;
+    const auto* lookout = city().getScavengingBuilding();
+    if (!work && lookout && context().activities[_villager->activity]) work = lookout->unitDef; // he is out searching
     const ResourceDef* resource = work ? cityDefs().resourceDefs.find(work->resourceFocus) : nullptr;
     UIUtil::setUIVisible(header, "resource_icon", resource);
     VillagerScreenUtil::showIcon(header->find<MovieClip>("resource_icon/icon_anchor"), resource ? resource->icon : "");
@@ -241,8 +243,9 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
 
     const bool isAway = whyAway();
     _trainButton->setEnabled(!isAway && _canStartTraining());
-    _xpBar->button().setEnabled(!isAway && !isMaxLevel());
-    _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(cityDefs().xpItems)
+    const bool learns = !isAway && !isMaxLevel();
+    _xpBar->button().setEnabled(learns);
+    _xpBar->button().setCtaState(learns && ItemSelectionScreen::hasConsumableItems(cityDefs().xpItems)
                                      ? Button::CtaState::ANIMATED
                                      : Button::CtaState::INIT);
     _dnaBar->button().setEnabled(!isAway && !manualForNextRank().empty()); // it tells where manuals are found

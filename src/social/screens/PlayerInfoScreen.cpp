@@ -171,7 +171,7 @@ void PlayerInfoScreen::setPlayerLevelDisplay(const User& user) {
         .SetRadialFillAmount(team.Progress());
     _progress =
         std::make_unique<ProgressBar>(UIUtil::findUIElem<MovieClip>(levelInfoSection, "xp_bar"), team.Progress());
-    _progress->setTextA(team.ProgressString());
+    _progress->setTextA(team.Progress() < 1 ? team.ProgressString() : LocaleManager::text("max_level_text"));
     const std::string whose = isOwn() ? "" : "_other";
     UIUtil::setUIText(levelInfoSection, "hdr_bonuses/txt",
                       LocaleManager::text("player_profile_current_bonuses" + whose));

@@ -123,13 +123,17 @@ std::optional<ZOLBattle::BattleResult> genuineResult(const Value& verify, const 
     return std::ranges::find(kStars, result.rawStarsVal) != std::end(kStars) ? std::optional(result) : std::nullopt;
 }
 
+std::vector<std::string> typesOf(const std::vector<ZOLCore::UnitClassIdentifier>& cards) {
+    std::vector<std::string> types;
+    for (const auto& card : cards) types.push_back(card.baseType.str());
+    return types;
+}
+
 // The types of the cards that the player brought, by what the referee has looked at.
 std::vector<std::string> deckOf(const ASObject& report) {
     ZOLBattle::BattleRunParams params;
     if (const Value& sent = report.get("battleParams"); sent.isObject()) params.deserialize(*sent.object());
-    std::vector<std::string> types;
-    for (const auto& card : params.cardsOf(0)) types.push_back(card.baseType.str());
-    return types;
+    return typesOf(params.cardsOf(0));
 }
 
 // The live battle that has begun, and whose end the player hasn't told yet.
@@ -203,14 +207,15 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, bool paysVPMult
 }
 
 // As the first of an event's opponents does, but for points: there is no event.
-void endLiveBattle(Call& call, const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
+void endLiveBattle(Call& call, const LiveMatches::Match& match, const ZOLBattle::BattleResult& result, Player& player,
+                   ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     auto pays = result.won ? ZOLBattle::EventMatchInfoExt::buildRewardSet({}, definitions.battle, definitions.common,
                                                                           result.numStars)
                            : std::nullopt;
     if (pays) pays->caVP = 0;
     if (const auto reward = pays ? player.expand(*pays) : std::nullopt) {
-        player.receive(reward->allRewards(), player.currentDeck());
+        player.receive(reward->allRewards(), typesOf(match.fighter(call.account())._cardDeck));
         reply.put("reward", reward->serialise());
     }
 }
@@ -289,9 +294,8 @@ Value endBattle(Call& call) {
     constexpr std::int64_t kFramesPerSecond = 60;
     if (!underWay.hasTimeFor(*battle, verify.object()->getLong("verifyFrame", 0) / kFramesPerSecond))
         return dontCount("so much can't have been played since it began");
-    const std::string fault =
-        call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result);
-    if (!fault.empty()) return dontCount(fault);
+    const Fault fault = call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result);
+    if (fault) return dontCount(*fault);
 
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
@@ -305,7 +309,7 @@ Value endBattle(Call& call) {
     }
     std::string foe = match ? opponent : missionID, id = digest;
     if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
-        endLiveBattle(call, *result, player, *reply);
+        endLiveBattle(call, *live, *result, player, *reply);
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();
         id = live->info._battleID.str();
     }

@@ -209,17 +209,18 @@ void Call::countDeed(const char* deed, std::int64_t times) const {
     session->questsValidUntil = 0;
 }
 
-std::string Call::faultIn(const ObjectRef& report, const ExpectedBattle& expected,
-                          const std::optional<ZOLBattle::BattleResult>& result) {
-    if (!server.referee) return "";
+Fault Call::faultIn(const ObjectRef& report, const ExpectedBattle& expected,
+                    const std::optional<ZOLBattle::BattleResult>& result) {
+    if (!server.referee) return std::nullopt;
     struct Verdict {
-        std::string battle, fault;
+        std::string battle;
+        Fault fault;
     };
     const auto verdict =
         aside<Verdict>([referee = server.referee, report, expected, result](const Pause& pause) -> Verdict {
             return {expected.id, referee(*report, expected, result ? &*result : nullptr, pause)};
         });
-    return verdict.battle == expected.id ? verdict.fault : "another one has begun while it was judged";
+    return verdict.battle == expected.id ? verdict.fault : Fault("another one has begun while it was judged");
 }
 
 const std::string& Call::text(const std::string& name) const {

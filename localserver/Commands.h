@@ -106,8 +106,8 @@ struct Server {
     LiveMatches liveMatches = {};
     QuenCore::Chance chance = unforeseenChance();
     // Judges reported battles. None: all of them count.
-    std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*,
-                              const Pause&)>
+    std::function<Fault(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*,
+                        const Pause&)>
         referee = {};
     std::string newAccounts = "default.jsn";         // the template of their records, in resets/
     std::map<std::string, std::string> replays = {}; // the name of each account's latest recorded battle
@@ -158,9 +158,8 @@ public:
         if (nextResult_ == results_.size()) throw Aside{std::move(work)};
         return std::any_cast<Result>(results_[nextResult_++]);
     }
-    // What is wrong with a reported battle; see Referee.
-    std::string faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
-                        const std::optional<ZOLBattle::BattleResult>& result);
+    Fault faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
+                  const std::optional<ZOLBattle::BattleResult>& result);
 
     Server& server;
     Session* session;   // null before the login

@@ -241,7 +241,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     // Strangers may be many, and what they send grows as it is read: a long one is read alone, others come again.
     std::unique_lock alone(strangerReading_, std::defer_lock);
     if (!isPlayer && body.size() > kLongOfStrangers && !alone.try_lock()) return {};
-    const auto place = enter(account);
+    const auto place = enter(account, body.size());
     if (!place) return {};
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
     const auto read = std::make_shared<Request>();
@@ -289,18 +289,21 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
 }
 
 // Null when so many requests of the account are under way that it is no player: each keeps a thread, and others need
-// some. The fewer are left, the fewer it may have; but one is never too many, nor is who has no session yet.
-std::shared_ptr<const void> Gateway::enter(const std::string& account) {
-    constexpr int kShare = 22; // of what is left, so 20 when nobody else is there
+// some. The fewer are left, the fewer it may have; but one is never too many, nor is who has no session yet. A player's
+// long one counts as several: it fills the memory until its turn.
+std::shared_ptr<const void> Gateway::enter(const std::string& account, std::size_t size) {
+    constexpr int kShare = 22;                // of what is left, so 20 when nobody else is there
+    constexpr std::size_t kForOne = 16 << 10; // characters
+    const int places = account.empty() ? 1 : 1 + static_cast<int>(size / kForOne);
     const std::lock_guard lock(entering_);
     int& present = present_[account];
     if (!account.empty() && present > 0 && present > (kMostPresent - allPresent_) / kShare) return nullptr;
-    present++;
+    present += places;
     allPresent_++;
-    return {this, [this, account](const void*) {
+    return {this, [this, account, places](const void*) {
                 const std::lock_guard lock(entering_);
                 allPresent_--;
-                if (--present_[account] == 0) present_.erase(account);
+                if ((present_[account] -= places) == 0) present_.erase(account);
             }};
 }
 

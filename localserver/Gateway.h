@@ -45,7 +45,7 @@ private:
     using Lock = std::unique_lock<Turns::Turn>;
 
     // `account`: who has sent it, by his session; empty for strangers. Until the last copy has gone.
-    std::shared_ptr<const void> enter(const std::string& account);
+    std::shared_ptr<const void> enter(const std::string& account, std::size_t size);
     bool isCrowdedFor(const Request& request);
     std::string replyTo(const Request& request);
     void remember(const std::string& digest, const RequestPtr& request);
@@ -70,7 +70,7 @@ private:
     std::mutex reading_;                 // long requests, one at a time: others need the processors and the memory
     std::mutex strangerReading_;         // likewise, for those who have no account yet
     std::mutex entering_;                // of the next two
-    std::map<std::string, int> present_; // requests under way, by account
+    std::map<std::string, int> present_; // requests under way, by account; a long one counts as several
     int allPresent_ = 0;
     Turns turns_;                          // at all but what is done aside
     std::condition_variable_any answered_; // a request

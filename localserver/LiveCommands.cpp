@@ -92,8 +92,8 @@ Value verifyDeterminism(Call& call) {
     for (const char* key : {"battleParams", "battleActions"}) report->put(key, call.json(key));
     for (const char* key : {"verifyFrame", "battleVer"}) report->put(key, call.number(key));
     report->put("verifyData", call.text("verifyData"));
-    const std::string fault = call.faultIn(report, {.player = call.account()}, {});
-    const ObjectRef verdict = ASObject::make({{"ret", fault.empty() ? "ok" : fault}});
+    const Fault fault = call.faultIn(report, {.player = call.account()}, {});
+    const ObjectRef verdict = ASObject::make({{"ret", fault.value_or("ok")}});
     return ASObject::make({{"ret", "ok"}, {"verifyRes", verdict}});
 }
 

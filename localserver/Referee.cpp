@@ -278,14 +278,13 @@ std::string digestOfEnd(const ASObject& report) {
     }
 }
 
-std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
-                             const Pause& pause) const {
+Fault Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
+                       const Pause& pause) const {
     try {
         rerun(report, expected, result, pause);
-        return "";
+        return std::nullopt;
     } catch (const std::exception& error) {
-        const std::string fault = error.what();
-        return fault.empty() ? "the report ends too early" : fault; // no words would mean that nothing is wrong
+        return error.what();
     }
 }
 

@@ -52,6 +52,10 @@ struct ExpectedBattle {
 // Called again and again while a battle runs: others may have their turn then.
 using Pause = std::function<void()>;
 
+// What is wrong with a battle's report ("verify" of its end); none: the battle went as it says. An error may be without
+// words, so only none means that.
+using Fault = std::optional<std::string>;
+
 // Of the state in which a reported battle ended, however the report has packed it.
 std::string digestOfEnd(const QuenCore::ASObject& report);
 
@@ -60,9 +64,8 @@ public:
     Referee(const ContentStore& content, const Definitions& definitions)
         : content_(content), definitions_(definitions) {}
 
-    // What is wrong with the report ("verify" of a battle's end); empty when the battle went as it says. `result`: none
-    // for a battle that isn't over.
-    std::string faultIn(
+    // `result`: none for a battle that isn't over.
+    Fault faultIn(
         const QuenCore::ASObject& report, const ExpectedBattle& expected, const ZOLBattle::BattleResult* result,
         const Pause& pause = [] {}) const;
 

@@ -37,7 +37,7 @@ std::string sessionErrorText(std::string_view code) {
 // Others speak in the server's place, too: a network that wants the player to sign in, a web server before the game's.
 // Nor is half an answer one.
 bool isAnswer(ByteView reply) {
-    constexpr std::string_view kOwn[] = {R"("results":[)", R"("serverTime":)", R"("session_error":)", R"("maintain":)"};
+    constexpr std::string_view kOwn[] = {R"("results")", R"("serverTime")", R"("session_error")", R"("maintain")"};
     const std::string_view text = Strings::trim(textOf(reply));
     return text.starts_with('{') && text.ends_with('}') &&
            std::ranges::any_of(kOwn, [text](std::string_view key) { return text.find(key) != text.npos; });

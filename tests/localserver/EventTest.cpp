@@ -216,7 +216,7 @@ TEST_F(EventTest, WhoIsntOfferedAnyMoreCantBeFought) {
 TEST_F(EventTest, AVerdictHoldsForNoOtherBattle) {
     Server server{accounts, *content, Leaderboards(accounts.database()), BattleMaps(accounts.database(), *content)};
     server.referee = [](const ASObject&, const ExpectedBattle& expected, const auto&...) {
-        return expected.opponent ? "nobody has fought him" : "";
+        return expected.opponent ? Fault("nobody has fought him") : std::nullopt;
     };
     Session player{.account = user};
     const Value rival = offers()->get("matches").array()->get(0);
@@ -461,7 +461,7 @@ protected:
         return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &sim.getCurState(), true, false)))
             .as<ObjectRef>();
     }
-    std::string judge(const ObjectRef& sent, const ExpectedBattle& known, const ZOLBattle::BattleResult& reported) {
+    Fault judge(const ObjectRef& sent, const ExpectedBattle& known, const ZOLBattle::BattleResult& reported) {
         return Referee(content, definitions).faultIn(*sent, known, &reported);
     }
 
@@ -477,11 +477,11 @@ protected:
 
 TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     const ZOLBattle::BattleResult early = gamebattle::play(sim, 60).buildUserResult(true);
-    EXPECT_NE(judge(report(), expected, early), "") << "nobody has lost yet";
+    EXPECT_NE(judge(report(), expected, early), std::nullopt) << "nobody has lost yet";
     const ZOLBattle::BattleState& end = gamebattle::play(sim, 60 * 60 * 5);
     ASSERT_TRUE(sim._complete);
     const ZOLBattle::BattleResult result = end.buildUserResult(true);
-    EXPECT_EQ(judge(report(), expected, result), "");
+    EXPECT_EQ(judge(report(), expected, result), std::nullopt);
 
     // A victory that has been paid can be told in many ways, and stays the same one.
     const ObjectRef first = report(), again = report();
@@ -497,25 +497,25 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     EXPECT_NE(again->get("verifyData"), first->get("verifyData"));
     EXPECT_EQ(digestOfEnd(*again), digestOfEnd(*first));
     tellWith([](Bytes& state) { state.push_back('x'); });
-    EXPECT_NE(judge(again, expected, result), "") << "there is nothing behind a state";
+    EXPECT_NE(judge(again, expected, result), std::nullopt) << "there is nothing behind a state";
     tellWith([](Bytes& state) { state.pop_back(); });
-    EXPECT_NE(judge(again, expected, result), "") << "it ends too early";
+    EXPECT_NE(judge(again, expected, result), std::nullopt) << "it ends too early";
     bool& isOver = sim.getCurState()._battleComplete;
     isOver = false;
     const Bytes running = end.serializeBytes().toArray();
     isOver = true;
     tellWith([&](Bytes& state) { *std::ranges::mismatch(state, running).in1 = 2; });
-    EXPECT_NE(judge(again, expected, result), "") << "it is true in one way only";
+    EXPECT_NE(judge(again, expected, result), std::nullopt) << "it is true in one way only";
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;
-    EXPECT_NE(judge(report(), expected, better), "");
+    EXPECT_NE(judge(report(), expected, better), std::nullopt);
     better = result;
     better.numStars++; // for which duels give more points
-    EXPECT_NE(judge(report(), expected, better), "");
-    EXPECT_NE(judge(report(), {.player = "other", .scenario = "duel"}, result), "");
-    EXPECT_NE(judge(report(), {.player = "player", .scenario = "m1"}, result), "");
-    EXPECT_NE(judge(report(), {.player = "player", .seed = 8}, result), "");
+    EXPECT_NE(judge(report(), expected, better), std::nullopt);
+    EXPECT_NE(judge(report(), {.player = "other", .scenario = "duel"}, result), std::nullopt);
+    EXPECT_NE(judge(report(), {.player = "player", .scenario = "m1"}, result), std::nullopt);
+    EXPECT_NE(judge(report(), {.player = "player", .seed = 8}, result), std::nullopt);
 
     // He may leave at home what he has, but not bring what he hasn't got.
     ExpectedBattle::Own own{.cards = params.cardsOf(0)};
@@ -526,43 +526,43 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     };
     own.cards.emplace_back("warrig", 1, 5);
     own.vehicleXP = 100;
-    EXPECT_EQ(withOwn(own), "");
+    EXPECT_EQ(withOwn(own), std::nullopt);
     const auto missing = [&](auto change) {
         ExpectedBattle::Own less = own;
         change(less);
         return withOwn(less);
     };
-    EXPECT_NE(missing([](auto& has) { has.cards.erase(has.cards.begin()); }), "") << "a card";
-    EXPECT_NE(missing([](auto& has) { has.rubberBand = Fix64::One; }), "") << "an easier battle";
-    EXPECT_NE(missing([](auto& has) { has.opponentLevels = ASArray::make({1}); }), "") << "weaker opponents";
-    EXPECT_NE(missing([](auto& has) { has.mission = "m1"; }), "") << "another mission's rules";
+    EXPECT_NE(missing([](auto& has) { has.cards.erase(has.cards.begin()); }), std::nullopt) << "a card";
+    EXPECT_NE(missing([](auto& has) { has.rubberBand = Fix64::One; }), std::nullopt) << "an easier battle";
+    EXPECT_NE(missing([](auto& has) { has.opponentLevels = ASArray::make({1}); }), std::nullopt) << "weaker opponents";
+    EXPECT_NE(missing([](auto& has) { has.mission = "m1"; }), std::nullopt) << "another mission's rules";
 
     ZOLBattle::MatchUserInfo rival = fighter("computer");
     rival._cardDeck = params.cardsOf(1);
     his.opponent = rival;
-    EXPECT_EQ(withOwn(own), "");
+    EXPECT_EQ(withOwn(own), std::nullopt);
     his.opponent->_cardDeck.pop_back();
-    EXPECT_NE(withOwn(own), "") << "another opponent";
+    EXPECT_NE(withOwn(own), std::nullopt) << "another opponent";
     his.opponent = {};
     ZOLBattle::MatchInfo live;
     live._activeInfo = {._userActions = ASArray::make()};
     his.live = live;
-    EXPECT_NE(withOwn(own), "") << "a bot in place of a player";
+    EXPECT_NE(withOwn(own), std::nullopt) << "a bot in place of a player";
 
     const ObjectRef stronger = report();
     stronger->get("battleParams").object()->get("players").array()->get(0).object()->put("vehXP", 1'000'000);
-    EXPECT_NE(judge(stronger, expected, result), "") << "the rest doesn't follow from it";
+    EXPECT_NE(judge(stronger, expected, result), std::nullopt) << "the rest doesn't follow from it";
     const ObjectRef cheat = report();
     cheat->get("battleActions")
         .object()
         ->put("localActions", Json::decode(R"([{"frame": 5, "actions": [{"type": 3, "uID": 1}]}])"));
-    EXPECT_NE(judge(cheat, expected, result), "") << "nobody kills by command";
+    EXPECT_NE(judge(cheat, expected, result), std::nullopt) << "nobody kills by command";
 
     const auto withCards = [&](std::int32_t count) { // that don't exist
         const ArrayRef plays = ASArray::make();
         for (std::int32_t level = 0; level < count; level++)
-            plays->push(ASObject::make(
-                {{"type", 1}, {"scCID", ZOLCore::UnitClassIdentifier("guard", 99, level).encodeObj()}}));
+            plays->push(
+                ASObject::make({{"type", 1}, {"scCID", ZOLCore::UnitClassIdentifier("guard", 99, level).encodeObj()}}));
         const ObjectRef many = report();
         many->get("battleActions")
             .object()
@@ -577,19 +577,19 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     ASArray& players = *crowd->get("battleParams").object()->get("players").array();
     players.push(players.get(1));
     EXPECT_EQ(judge(crowd, expected, result), "there are too many players");
-    EXPECT_NE(judge(ASObject::make(), expected, result), "");
+    EXPECT_NE(judge(ASObject::make(), expected, result), std::nullopt);
 }
 
 // Who reports a long battle doesn't hold up the others.
 TEST_F(RefereeTest, JudgesOthersWhileABattleRuns) {
     const ZOLBattle::BattleResult result = gamebattle::play(sim, 60 * 60 * 5).buildUserResult(true);
     const ObjectRef sent = report();
-    std::string other = "never judged";
-    const std::string fault = Referee(content, definitions).faultIn(*sent, expected, &result, [&] {
+    Fault other = "never judged";
+    const Fault fault = Referee(content, definitions).faultIn(*sent, expected, &result, [&] {
         if (other == "never judged") other = judge(report(), expected, result);
     });
-    EXPECT_EQ(fault, "");
-    EXPECT_EQ(other, "");
+    EXPECT_EQ(fault, std::nullopt);
+    EXPECT_EQ(other, std::nullopt);
 }
 
 // A changed game that simulates what its player does as if it were allowed.
@@ -634,6 +634,6 @@ TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
         change(*place);
         sim._addUserAction(601, place, *sim._userPlayerActions);
         wait(1200);
-        EXPECT_EQ(Referee(content, definitions).faultIn(*report(), expected, nullptr) == "", isFair) << what;
+        EXPECT_EQ(Referee(content, definitions).faultIn(*report(), expected, nullptr) == std::nullopt, isFair) << what;
     }
 }

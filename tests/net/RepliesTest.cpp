@@ -130,7 +130,7 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     }
 
     startGame();
-    answer(R"({"sessionID":"secret1","results":[})");
+    answer(R"({"sessionID":"secret1","results":})");
     call("chat/anything");
     waitForEnd();
     ASSERT_EQ(told.size(), 1u);

@@ -45,7 +45,8 @@ const std::vector<Rule> kRules = {
      "scavengeFastCompletePeriod|reliefCycleDuration|buildingCostPerMetaScore|offlineTimeStep",
      {needed(), above(0)}},
     {"common.values.camZoom", {needed(), rising("zoom")}},
-    {"common.values.villagerStats[*]|luckStat", {in("stat")}},
+    {"common.values.villagerStats[*]", {in("stat")}},
+    {"common.values.luckStat", {in("stat")}},
     {"common.values.trainingManual.*", {keyIn("stat"), in("item")}},
     {"common.values.scavengeReqResources[*]", {in("resource")}},
     {"common.values.survivorArrivalAlert|villagerDeathAlert|scavengeCollectReadyAlert|healingCompletedAlert|"

@@ -111,10 +111,16 @@ void checkTutorials(DataCheck& data) {
         return tests && tests->hasOwnProperty(id) ? "" : "there is no test \"" + id + "\" in that file";
     };
     data.check("common.jsn", {{"scriptedTests.*.*", {test}}});
+    const std::vector<Test> tutorial{in("tutorial")};
     data.check("zo_battle.jsn",
-               {{"common.tutorialList|tutorialListDeckScreen[*]", {in("tutorial")}},
-                {"campaigns.*.preloadTutorials|startTutorials|winTutorials|loseTutorials[*]", {in("tutorial")}}});
-    data.check("city.jsn", {{"values.combatCityTutorial|shooterCityTutorial", {in("tutorial")}}});
+               {{"battle.values.tutorialList|tutorialListDeckScreen[*]", tutorial},
+                {"campaigns.*.preloadTutorials|startTutorials|winTutorials|loseTutorials[*]", tutorial}});
+    data.check("shooter.jsn",
+               {{"common.values.tutorialList|tutorialListResults[*]", tutorial},
+                {"campaignstory.*.preloadTutorials|startTutorials|winTutorials|loseTutorials[*]", tutorial}});
+    data.check("city.jsn", {{"common.values.combatCityTutorial|shooterCityTutorial", tutorial},
+                            {"defendEventDefs.*.tutorial", tutorial},
+                            {"defendEventDefs.*.outcomes[*].returnTutorial", tutorial}});
 }
 
 } // namespace datacheck

@@ -241,7 +241,7 @@ void checkBattleMaps(DataCheck& data) {
     BattleMaps maps;
     for (const std::string& file : data.filesIn("battlepresets")) {
         data.check(file, {{"waves[*].squads[*].utypeCnts[*].i.t", {needed(), in("unit")}},
-                          {"waves[*].map.mapEnvID", {needed(), in("scenery")}}});
+                          {"waves[*].map.mapEnvID", {in("scenery")}}});
         data.watchLog(file, "", [&] {
             ZOLBattle::BattleDef map;
             map.decodeJSON(Json::encode(data.file(file)));

@@ -249,6 +249,7 @@ TEST(DataCheck, TakesWhatMayBeMissing) {
         {"zo_battle.jsn", R"("arrayFailRewardID": ["lost"])", R"("arrayFailRewardID": [null])"},
         {"zo_battle.jsn", R"("m2": {"scenario": "m2")",
          R"("m2": {"presetDeck": ['{"id": "guard"}'], "scenario": "m2")"},
+        {"battlepresets/yard1.jsn", R"(,"mapEnvID":"yard")", ""}, // as the editor leaves the usual scenery out
     };
     BrokenData data;
     for (const auto& [file, text, instead] : cases)

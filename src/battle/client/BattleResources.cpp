@@ -144,7 +144,7 @@ std::shared_ptr<const BattleEnv> BattleResources::_setupBattleMapEnv(const Text&
     using ZOLCore::BattleDefs;
     _deinitBattleMap();
     const BattleDefs& defs = DataDefs::battles();
-    const auto env = defs.battleEnvsMap[mapEnv.isNull() ? "default" : mapEnv.view()];
+    const auto env = defs.battleEnvsMap[mapEnv.empty() ? "default" : mapEnv.view()];
     if (!env) return nullptr;
     _terrain = place(env->baseModel, *env);
     _roads = place(env->roadModel, *env);

@@ -134,6 +134,7 @@ std::vector<Rule> rules() {
         {"campaigns.*.powerCost|opRarity|dailyMaxAttempts", {atLeast(0)}},
 
         {"scenarios2.*.map", {needed(), in("battle map")}},
+        {"scenarios2.*.visualMap[*]", {in("scenery")}},
         {"scenarios2.*.missionType", {needed(), oneOf({"destroy", "waves", "escort", "first_kill", "pvp"})}},
         {"scenarios2.*.AI", {needed(), in("behaviour tree")}}, // without one the opponent never acts
         {"scenarios2.*", {hasDeckForComputer, bringsEscortsThrough}},

@@ -124,6 +124,9 @@ const std::vector<Rule> kRules = {
     {"defendEventDefs.*.outcomes[*].postgameMessage", {in("text")}},
     {"defendEventDefs.*.outcomes[*].sequences.*", {in("scene")}},
     {"reliefDefs.*.sequences.*", {in("scene")}},
+    {"reliefDefs.*.rewardID", {in("reward")}},
+    {"reliefDefs.*.slots[*].item", {in("item")}},
+    {"reliefDefs.*.slots[*].resource", {in("resource")}},
 };
 
 // Scenes that the game begins by itself, and where: at each building of that subtype, or in the city ("none").

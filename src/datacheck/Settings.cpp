@@ -77,6 +77,7 @@ void checkSettings(DataCheck& data) {
                               {"localNotifications[*].bodyMessageLocaleId", {needed(), in("text")}},
                               {"supportedLanguages.*.code", {needed(), in("text")}},
                               {"supportedLanguages.*.defaultCountry", {in("country")}}});
+    data.check("leaderboards.jsn", {{"leaderboards.*.rewards|milestone[*].id", {needed(), in("reward")}}});
     data.check("anims.jsn", {{"events.*.*.sound[*].def", {needed(), in("sound")}},
                              {"events.*.*.effect[*].def", {needed(), effect()}}});
 }

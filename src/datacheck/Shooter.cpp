@@ -160,7 +160,8 @@ void checkMission(DataCheck& data, const std::string& file) {
         [&](std::int32_t id) { return ids.insert(id).second; }, "another object has this id");
     each(
         {"rules.waypoints|targets|spawners|triggers|props[*].gID", "rules.targets[*].i.forcedPaths[*]",
-         "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]"},
+         "rules.triggers[*].affect|uniqueTargets[*]", "obj.uniqueTargets[*].id", "obj.fixTargetIDs[*]",
+         "rules.groups[*].obj.uniqueTargets[*].id", "rules.groups[*].obj.fixTargetIDs[*]"},
         [&](std::int32_t id) { return ids.contains(id); }, "no object has this id");
 }
 

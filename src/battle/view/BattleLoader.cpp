@@ -30,6 +30,7 @@ void BattleLoader::eachTreeOf(const std::string& preset, const Use& use) {
 
 bool BattleLoader::loadBattlePreset(const std::string& battlePresetID, const BTreeIDs& btrees, Options options,
                                     Complete onComplete) {
+    const auto kept = weak_from_this().lock(); // it may end before this does, and its owner drop it
     if (_loadingCount != 0) return false;
     LoadProxy::deleteLoader(kLoaderID); // a load that has failed may still have files on their way
     _btreeLoadList.clear();

@@ -2,6 +2,7 @@
 #include "battle/view/Battle.h"
 
 #include "battle/sim/BattleRandom.h"
+#include "battle/view/BattleLoader.h"
 #include "battle/view/VisUnit2D.h"
 #include "platform/engine/Clock.h"
 #include "tests/battle/GameBattle.h"
@@ -86,6 +87,19 @@ TEST_F(BattleTest, TellsTheEndOnce) {
     const std::size_t before = ends.size();
     battle.resetBattle();
     EXPECT_EQ(ends.size(), before + 1);
+}
+
+// A file that is here already comes at once. Whoever meets a damaged map leaves, and drops the loader.
+TEST_F(BattleTest, ALoaderMayBeDroppedWhenItFailsAtOnce) {
+    const std::string url = ZOL::LoadProxy::instance()->entry("BattlePresets/torn.jsn").url;
+    ClientCore::FileCache::addCachedFile(url, QuenCore::bytesOf("{"));
+    auto loader = std::make_shared<ZOL::BattleLoader>(ZOL::DataDefs::data());
+    bool hasFailed = false;
+    loader->loadBattlePreset("torn", {}, {}, [&](ZOL::BattleLoader& ended) {
+        hasFailed = ended.failed();
+        loader = nullptr;
+    });
+    EXPECT_TRUE(hasFailed);
 }
 
 // The war rig rams with the clip of its first, charged blow, which comes only once.

@@ -110,6 +110,7 @@ void TransferThread::dropStale() {
             release(exchanges[i]->handle())->fail("aborted");
         } else if (exchanges[i]->isSilentTooLong()) {
             release(exchanges[i]->handle())->fail("timed out");
+            lastSilence = std::chrono::steady_clock::now();
         }
     }
 }
@@ -150,7 +151,14 @@ void TransferThread::start(const std::shared_ptr<Transfer>& transfer) {
     if (!transfer->request.localFile.empty()) return serveFile(*transfer);
     try {
         exchanges.push_back(std::make_unique<Exchange>(transfer));
-        curl_multi_add_handle(multi.get(), exchanges.back()->handle());
+        CURL* const easy = exchanges.back()->handle();
+        // When the device changes its network, its connections don't end: they only fall silent. So after one has, none
+        // that was idle meanwhile is used again.
+        constexpr long kLongestIdle = 118; // s; libcurl's own
+        const auto since = std::chrono::steady_clock::now() - lastSilence;
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN,
+                         long(std::min(std::chrono::floor<std::chrono::seconds>(since).count(), kLongestIdle)));
+        curl_multi_add_handle(multi.get(), easy);
     } catch (const std::exception& error) {
         transfer->finish({error.what()});
     }

@@ -5,6 +5,7 @@
 #include "platform/device/Transfer.h"
 
 #include <array>
+#include <chrono>
 #include <climits>
 #include <deque>
 #include <memory>
@@ -47,9 +48,10 @@ private:
     struct CloseMulti {
         void operator()(void* opened) const;
     };
-    const std::unique_ptr<void, CloseMulti> multi;    // libcurl's CURLM
-    std::vector<std::unique_ptr<Exchange>> exchanges; // the thread's own
-    QuenCore::Worker worker;                          // ends before the rest goes
+    const std::unique_ptr<void, CloseMulti> multi;     // libcurl's CURLM
+    std::vector<std::unique_ptr<Exchange>> exchanges;  // the thread's own, like the next one
+    std::chrono::steady_clock::time_point lastSilence; // when a server was given up
+    QuenCore::Worker worker;                           // ends before the rest goes
 };
 
 } // namespace device

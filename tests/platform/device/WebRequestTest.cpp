@@ -9,6 +9,8 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
+#include <set>
 #include <thread>
 
 using namespace device;
@@ -129,6 +131,38 @@ TEST_F(WebRequestTest, CountsTheTimeWithoutProgress) {
     EXPECT_EQ(silent->result().error, "timed out");
     EXPECT_EQ(slow->result().error, "");
     EXPECT_GT(slow->result().size, 1);
+}
+
+TEST_F(WebRequestTest, LeavesConnectionsThatANewNetworkHasCutOff) {
+    std::mutex lock;
+    std::set<int> known; // by the client's port
+    std::atomic<bool> isNewNetwork = false;
+    web.server.set_keep_alive_max_count(100);
+    web.server.Get("/", [&](const httplib::Request& request, auto&) {
+        const int port = request.remote_port;
+        if (isNewNetwork) {
+            const bool isCutOff = known.contains(port);
+            while (isCutOff && !isOver) std::this_thread::sleep_for(10ms);
+            return;
+        }
+        const auto isAlone = [&] {
+            const std::lock_guard guard(lock);
+            known.insert(port);
+            return known.size() < 2;
+        };
+        while (isAlone()) std::this_thread::sleep_for(10ms);
+    });
+    const WebRequest one(web.url("/")), other(web.url("/"));
+    waitFor(one);
+    waitFor(other);
+    isNewNetwork = true;
+    const auto silent = Transfer::start({.url = web.url("/"), .timeout = 2});
+    waitFor(*silent);
+    const auto next = Transfer::start({.url = web.url("/"), .headers = {{"Connection", "close"}}, .timeout = 2});
+    waitFor(*next);
+    isOver = true;
+    EXPECT_EQ(silent->result().error, "timed out");
+    EXPECT_EQ(next->result().error, "");
 }
 
 TEST_F(WebRequestTest, EndsWithItsOwner) {

@@ -55,6 +55,8 @@ void Exchange::setOptions() {
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT,
                      long(std::ceil(std::clamp(request.timeout, 1.0, kLongestConnecting))));
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    // While a server's name is still looked up, neither the next request nor the game's end waits for it.
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, curlError.data());
 
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, onContent);

@@ -1,6 +1,8 @@
 #include "platform/movie/text/TextLayout.h"
 #include "tests/platform/movie/Fixture.h"
 
+#include "core/Utf.h"
+
 namespace movie {
 namespace {
 
@@ -99,6 +101,23 @@ TEST_F(TextTest, LettersOfOtherLanguagesComeFromOtherFonts) {
     EXPECT_GT(text->textBounds().width, 80);
     text->setText("\xF0\x9F\x98\x80 \xFF broken"); // letters that no font has, and bytes that are no text
     EXPECT_GT(text->textBounds().width, 0);
+}
+
+// Texts of thousands of letters fill the whole atlas. What else is new on the screen then is drawn all the same.
+TEST_F(TextTest, GradientsAreDrawnWhenLettersHaveTakenAllRoom) {
+    const auto text = field(R"("say": "", "font": "main 100", "fit": false)");
+    const unsigned before = stage->painter().atlas().generation();
+    for (int step = 0; step < 100 && stage->painter().atlas().generation() == before; ++step) {
+        std::u16string letters;
+        for (int i = 0; i < 40; ++i) letters += char16_t(0x4E00 + 40 * step + i);
+        text->setText(QuenCore::Utf::fromUtf16(letters));
+        const auto light = clip(R"([{"oval": ["radial", "#fff", "#0000)" + std::to_string(10 + step % 90) +
+                                R"("], "at": [0, 500, 100, 100]}])");
+        frame();
+        EXPECT_NEAR(stage->painter().list().pieces.back().extent.y, 499.5f, 0.1f);
+        light->detach();
+    }
+    EXPECT_NE(stage->painter().atlas().generation(), before);
 }
 
 // Hebrew and Arabic stand from right to left, numbers and other words among them don't. Lines break as it is read.

@@ -126,6 +126,10 @@ MeshBuilder::Paint MeshBuilder::paint(const Fill& fill, const Rect& box, const T
     const bool plain = tone.isPlain();
     paint.plain = packed(plain ? tone.transform.multiply : Color::white);
     const Atlas::Spot& spot = atlas_.gradient(gradient, plain ? Tone{} : tone);
+    if (spot.width == 0) { // no room is left: the atlas starts over with the next frame
+        paint.plain = packed(tone.apply(gradient.stops.front()));
+        return paint;
+    }
     constexpr float side = Atlas::kSide;
     paint.page = spot.page;
     const float x = static_cast<float>(spot.x) + 0.5f, y = static_cast<float>(spot.y) + 0.5f;

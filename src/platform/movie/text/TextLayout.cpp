@@ -163,8 +163,9 @@ void TextLayout::markBreaks(std::u16string_view original) {
             icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), error));
     }();
     if (!breaker) return;
-    const std::u16string text = withoutMarks(original);
-    breaker->setText(icu::UnicodeString(text.data(), static_cast<std::int32_t>(text.size())));
+    const std::u16string plain = withoutMarks(original);
+    const icu::UnicodeString text(plain.data(), static_cast<std::int32_t>(plain.size()));
+    breaker->setText(text); // which it reads below
     for (Letter& letter : letters_)
         if (letter.glyphCount) letter.mayBreak = breaker->isBoundary(glyphs_[letter.firstGlyph].character);
 }

@@ -61,14 +61,14 @@ int propertyId(std::string_view name) {
 const std::string& propertyName(int id) { return names().names.at(size_t(id)); }
 
 void ShaderValues::set(int id, const Vector4& value) {
-    if (id >= Property::Count) {
+    const Vector4* const old = find(id);
+    if (old && std::memcmp(old, &value, sizeof value) == 0) return;
+    if (id < Property::Count) {
+        known_[id] = value;
+        has_ |= std::uint64_t(1) << id;
+    } else {
         makeIn(others_, id) = value;
-        return;
     }
-    const bool same = has_ >> id & 1 && std::memcmp(&known_[id], &value, sizeof value) == 0;
-    if (same) return;
-    known_[id] = value;
-    has_ |= std::uint64_t(1) << id;
     if (!isPose(id)) version_++;
 }
 

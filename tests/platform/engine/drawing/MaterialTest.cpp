@@ -84,4 +84,11 @@ TEST(Material, FogComesFromTheSceneOrTheKeyword) {
     EXPECT_FLOAT_EQ(shareAt(50), 0);
     EXPECT_EQ(material.look().main.fogColor, Vector3::zero);
     sceneLighting().fog = {};
+
+    Globals::setNumber("_fogEnd", 10);
+    material.setKeyword("TEST_FOG", true);
+    EXPECT_FLOAT_EQ(shareAt(15), 0);
+    Globals::setNumber("_fogEnd", 20); // a maker pulls at it
+    EXPECT_FLOAT_EQ(shareAt(15), 0.25f);
+    Globals::setNumber("_fogEnd", 0);
 }

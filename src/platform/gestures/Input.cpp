@@ -128,8 +128,8 @@ void Input::start() {
 }
 
 void Input::handle(const SDL_Event& event) {
+    if (InputTaker::first && InputTaker::first->takes(event)) return; // before a field of the game that is still open
     if (ScreenKeyboard::handle(event)) return;
-    if (InputTaker::first && InputTaker::first->takes(event)) return;
     switch (event.type) {
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:

@@ -1,6 +1,9 @@
 #include "platform/engine/SceneObject.h"
+#include "platform/gestures/InputTaker.h"
 #include "platform/gestures/Recognizer.h"
+#include "platform/gestures/ScreenKeyboard.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 namespace gestures {
@@ -175,6 +178,33 @@ TEST_F(GesturesTest, ARecognizerMayRefuseWhereAFingerCameDown) {
     down(1);
     move(5);
     EXPECT_EQ(events, 1);
+}
+
+struct ToolWindow : InputTaker {
+    bool takes(const Touch&) override { return false; }
+    bool takes(const SDL_Event&) override { return isTypedInto; }
+    Point inGame(Point onScreen) const override { return onScreen; }
+    bool isTypedInto = true;
+};
+
+TEST(Input, WhatIsTypedIntoAToolsWindowLeavesTheGamesFieldAlone) {
+    const auto keyboard = ScreenKeyboard::open("Ada");
+    const auto type = [] {
+        SDL_Event letter{}, back{};
+        letter.type = SDL_TEXTINPUT;
+        letter.text.text[0] = '!';
+        back.type = SDL_KEYDOWN;
+        back.key.keysym.sym = SDLK_BACKSPACE;
+        for (const SDL_Event& event : {back, letter, letter}) Input::handle(event);
+    };
+    ToolWindow window;
+    InputTaker::first = &window;
+    type();
+    EXPECT_EQ(keyboard->text, "Ada");
+    window.isTypedInto = false;
+    type();
+    EXPECT_EQ(keyboard->text, "Ad!!");
+    InputTaker::first = nullptr;
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "platform/engine/Guard.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/InputTaker.h"
+#include "platform/gestures/ScreenKeyboard.h"
 #include "platform/panels/PanelPainter.h"
 
 #include <SDL.h>
@@ -270,7 +271,7 @@ private:
         if (!std::exchange(isDrawingAsked_, true)) engine::App::atEndOfFrame([this] { draw(); });
         fresh_.clear();
         for (const SDL_Scancode code : std::exchange(released_, {})) setKey(code, false);
-        showKeyboard(ImGui::GetIO().WantTextInput);
+        showKeyboard(ImGui::GetIO().WantTextInput || gestures::ScreenKeyboard::isVisible());
     }
 
     // Only where the game has drawn its picture anew.
@@ -326,15 +327,16 @@ private:
         if (context.IO.MouseDelta.y != 0) ImGui::SetScrollY(window, window->Scroll.y - context.IO.MouseDelta.y);
     }
 
-    void showKeyboard(bool show) {
-        if (std::exchange(isTyping_, show) != show) show ? SDL_StartTextInput() : SDL_StopTextInput();
+    // Fields of the game switch it as well.
+    static void showKeyboard(bool show) {
+        if (bool(SDL_IsTextInputActive()) != show) show ? SDL_StartTextInput() : SDL_StopTextInput();
     }
 
     std::vector<std::weak_ptr<const std::function<void()>>> panels_;
     PanelPainter painter_;
     float scale_ = 0;
     std::optional<int> finger_; // that touches a window
-    bool wentDown_ = false, hovers_ = false, isTyping_ = false, isGameTouched_ = false, isDrawingAsked_ = false;
+    bool wentDown_ = false, hovers_ = false, isGameTouched_ = false, isDrawingAsked_ = false;
     float gamePart_ = 1, nextPart_ = 1;    // of the screen's width and height
     std::map<std::string, ImVec2> places_; // of named widgets
     Point at_;

@@ -54,7 +54,7 @@ public:
     std::int64_t lastRefreshTime = 0; // of the newest message that was fetched
     std::string lastMsgUser, lastMsgName, lastMsg, groupMsg;
     bool privateRoom = false;                    // for two
-    std::vector<ChatMessagePtr> messages;        // as they came
+    std::vector<ChatMessagePtr> messages;        // the latest, as they came
     std::vector<ChatMessagePtr> pendingMessages; // written here, and not yet known to be on the server
     bool refreshing = false;
     std::int64_t messageUpdateTime = 0;

@@ -196,6 +196,10 @@ void ChatManager::mergeMessages(const std::string& channel, const ASArray& recei
         }
     }
     std::erase_if(known->pendingMessages, [](const ChatMessagePtr& message) { return message->isSaved; });
+    // The chat lays all of them out when it opens: somebody who never stops writing would freeze everybody's game.
+    constexpr std::ptrdiff_t kMost = 500;
+    if (std::ssize(known->messages) > kMost)
+        known->messages.erase(known->messages.begin(), known->messages.end() - kMost);
     known->messageUpdateTime = ServerClock::getOffsetNowMS();
     known->onMessagesUpdated(*known, fresh);
 }

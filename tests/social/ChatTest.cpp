@@ -145,6 +145,19 @@ TEST_F(ChatTest, OnlyTheLastSearchFindsClans) {
     EXPECT_THAT(found, testing::ElementsAre(3, 3));
 }
 
+// Each line costs time when the chat opens.
+TEST_F(ChatTest, WhoeverNeverStopsWritingFillsNobodysGame) {
+    startGame();
+    waitUntilAllIsTold();
+    constexpr int kAll = 1000, kAtOnce = 100;
+    for (int i = 1; i <= kAll; i++) {
+        otherWrites(std::to_string(i));
+        if (i % kAtOnce == 0) waitUntilAllIsTold();
+    }
+    EXPECT_LT(here().size(), kAll);
+    EXPECT_EQ(here().back(), std::to_string(kAll));
+}
+
 TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
     useBadLine();
     startGame();

@@ -5,6 +5,8 @@
 #include "platform/movie/StageHost.h"
 #include "ui/LocaleManager.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 void TouchInputHelper::onStarted() {
@@ -28,6 +30,9 @@ void TouchInputHelper::onTouchKeyboardFocusOut() {
 void TouchInputHelper::takeText(movie::TextField& field) {
     if (keyboard->text == prevText) return;
     std::string text = LocaleManager::inputSanitize(keyboard->text);
+    // What is pasted may hold tabs and line breaks: the server takes no name with them.
+    std::ranges::replace_if(
+        text, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
     if (field.maxCharacters > 0) text = Utf::cut(text, std::size_t(field.maxCharacters));
     keyboard->text = prevText = text;
     field.setText(text);

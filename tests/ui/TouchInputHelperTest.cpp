@@ -41,17 +41,17 @@ TEST_F(TypingTest, WhatIsTypedGoesToTheFieldWithTheFocus) {
     host->stage()->addChild(form);
     const auto field = form->child<movie::TextField>("name");
     field->editable = true;
-    field->maxCharacters = 4;
+    field->maxCharacters = 5;
     int submits = 0;
     field->submit = [&submits] { submits++; };
     for (const SDL_Keycode end : {SDLK_RETURN, SDLK_ESCAPE}) {
         field->setText("");
         host->stage()->setFocus(field);
         helper->onFrame();
-        type("[Ada");
-        EXPECT_EQ(field->text(), "Ada");
+        type("[A\tda");
+        EXPECT_EQ(field->text(), "A da");
         type("line");
-        EXPECT_EQ(field->text(), "Adal");
+        EXPECT_EQ(field->text(), "A dal");
         press(end);
         EXPECT_FALSE(host->stage()->focus());
         EXPECT_EQ(submits, 1); // not when it is cancelled

@@ -155,6 +155,7 @@ ObjectRef Clans::describe(const std::string& clan) {
         known->put(user, publicDetails(user));
     }
     return ASObject::make({{"res", "ok"},
+                           {"checkTime", Date::currentTimeMillis()}, // an answer that was lost comes again as it was
                            {"details", details},
                            {"members", ASObject::make({{"members", members}})},
                            {"memberStats", stats},

@@ -71,9 +71,8 @@ PromisePtr ClanManager::send(const std::string& command, ZOL::CallArgs args, OnR
         command, args,
         [=, onSuccess = std::move(onSuccess)](ZOL::GatewayCall& call, const Value& result) {
             if (!result.isObject() || result.object()->get("res") != Value("ok")) return refused(result);
-            if (onSuccess)
-                onSuccess(result.as<ObjectRef>(),
-                          call.serverTime > 0 ? call.serverTime : ServerClock::getOffsetNowMS());
+            const std::int64_t answered = call.serverTime > 0 ? call.serverTime : ServerClock::getOffsetNowMS();
+            if (onSuccess) onSuccess(result.as<ObjectRef>(), result.object()->getLong("checkTime", answered));
             done->resolve();
         },
         [=](ZOL::GatewayCall&, const Value& result) { refused(result); });

@@ -66,7 +66,11 @@ protected:
             const std::string& url = transfer->request.url;
             const std::string body(QuenCore::textOf(*transfer->request.body));
             const std::string answer = backend.answer(url.substr(url.find("gateway/") + 8), body);
-            if (whileItReturns && body.find("changeClanSettings") != body.npos) whileItReturns();
+            if (whileItReturns && body.find("changeClanSettings") != body.npos) {
+                std::exchange(whileItReturns, nullptr)();
+                transfer->finish({"connection reset"}); // it comes again, as it was
+                continue;
+            }
             transfer->finish({{}, std::int64_t(answer.size()), Bytes(answer.begin(), answer.end()), {}});
         }
         PlayerTest::runFrame();

@@ -105,6 +105,7 @@ void BasePreCombatModalScreen::populateRewards() {
 // ---- the way on
 
 MovieClipPtr BasePreCombatModalScreen::goToFooter(FooterState state, const char* label) {
+    _wasReset = footerState == FooterState::Reset;
     footerState = state;
     const MovieClipPtr footer = find("footer");
     if (footer) footer->gotoAndStop(label);
@@ -119,6 +120,7 @@ void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t 
     if (!clip) return;
     clip->setVisible(true);
     _nextBtn = UIUtil::createButton(clip, "", text("_precombat_next"), [this] { onNextClicked(); });
+    if (_wasReset) _nextBtn->waitToBeSeen(); // it lies where more attempts were bought
     UIUtil::setUIText(clip, "content/start_txt", attempts);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
     _nextBtn->setPrice(energyCost, Button::Currency::SH);

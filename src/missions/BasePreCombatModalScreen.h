@@ -68,6 +68,7 @@ private:
     MovieClipPtr _objectives;
     std::unique_ptr<Button> _nextBtn, _raidBtn, _resetButton;
     CurrencySet _startPrice; // as it stands on the button
+    bool _wasReset = false;  // until the last change of the footer
 };
 
 } // namespace ZOL

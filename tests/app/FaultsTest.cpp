@@ -329,6 +329,30 @@ TEST_F(Faults, FilesThatHaveGoneMeanwhileAreFetchedAgain) {
          {{"the cache is cleared", [this] { fs::remove_all(folder / "game/cache"); }}});
 }
 
+// The briefing waits for it. He taps twice while nothing seems to happen, and then on what gives him more hunts.
+TEST_F(Faults, ABriefingWhoseFileHasGoneOpensOnce) {
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\n");
+    accounts.store(account(), "shootMission",
+                   ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}, {"attempts", 1}})},
+                                   {"shloot", ASObject::make({{"time", Date::currentTimeSecs()}, {"count", 3}})}}));
+    play("wait HubScreen 240\nclose CombatHubScreen\n"
+         "open ShooterHubScreen UI/Global_Hub.swf:HubScreen_SH\nrun 1\n"
+         "press btn_battlemap\nwait ShooterCampaignMapScreen 60\nrun 1\n"
+         "# the file is gone\n"
+         "press sh1\nrun 1\npress 31%,69%\n"
+         "# it can be fetched\n"
+         "wait btn_reset 60\nrun 1\n"
+         "drag btn_reset +0%,+0% 0.1\ndrag 67%,79% +0%,+0% 0.1\nrun 1\n"
+         "read 3 of 3 left 5\n"
+         "back\ngone SHPreMissionModalScreen 5\n",
+         {{"the file is gone",
+           [this] {
+               fs::remove_all(folder / "game/cache");
+               stopServer();
+           }},
+          {"it can be fetched", [this] { startServer(); }}});
+}
+
 // An error in a frame is reported and starts the game over; one that comes again is told.
 TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
     std::vector<std::string> reports;

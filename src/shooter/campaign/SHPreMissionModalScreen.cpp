@@ -19,6 +19,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -59,7 +60,9 @@ void SHPreMissionModalScreen::onMovieLoaded() {
         _movie->setVisible(true);
         showMission();
     });
-    LoadProxy::instance()->loadFiles({file}, file.url)->done(onLoaded);
+    const PromisePtr loaded = LoadProxy::instance()->loadFiles({file}, file.url);
+    SyncScreen::showUntil(loaded); // a second tap would open another
+    loaded->done(onLoaded)->fail(whileAlive(this, [this] { destroyScreen(); }));
 }
 
 void SHPreMissionModalScreen::showMission() {

@@ -52,6 +52,12 @@ void ShooterCampaignMapScreen::onMovieLoaded() {
     const auto& chapters = _defs->battleTracksMap;
     const auto first = std::ranges::find(chapters, std::string_view(params<Params>().track),
                                          [](const ZOLCore::MissionMapInfo& map) { return map.id.view(); });
+    const int chapter = first == chapters.end() ? 0 : int(first - chapters.begin());
+    // The side that he has looked at last, if he can do anything there.
+    const Mode chosen = Mode(UserManager::user->clientSession.getInt(sPlayerPrefStringMode, int(Mode::NORMAL)));
+    const bool isOpen = std::ranges::any_of(roadMissions(chapters[std::size_t(chapter)].id, chosen),
+                                            [](const Mission& mission) { return mission.state != IconState::LOCKED; });
+    if (!isOpen) onModeChosen(Mode::NORMAL);
     UIUtil::setUIVisible(_movie, "skip_mission_btn", false);
     initMap({.modelPrefix = "MapCommon/SH_",
              .leader = "vantoricon_sh",
@@ -60,8 +66,7 @@ void ShooterCampaignMapScreen::onMovieLoaded() {
              .comingSoon = "mission_coming_soon_sh",
              .chapterBlocked = "sh_chapter_blocked_",
              .landmarks = _defs->mapLandmarks},
-            chapters, first == chapters.end() ? 0 : int(first - chapters.begin()),
-            Mode(UserManager::user->clientSession.getInt(sPlayerPrefStringMode, int(Mode::NORMAL))));
+            chapters, chapter, isOpen ? chosen : Mode::NORMAL);
 }
 
 void ShooterCampaignMapScreen::onNavFocusAdded() {

@@ -96,9 +96,11 @@ void PrePvpCombatScreen::onUpdate(float) {
 
 void PrePvpCombatScreen::_loadDeck(int idx) {
     for (int i = 0; i < std::ssize(_deckPresetButtons); i++) _deckPresetButtons[std::size_t(i)]->setSelected(i == idx);
+    const bool isOther = idx != UserManager::cards().getCurrentDeckID();
     UserManager::cards().loadDeck(idx);
     const auto deck = UserManager::cards().getDeckCardIDs();
-    if (!deck.empty()) UserManager::cards().saveDeck(idx, false, true); // victories and raids train it, there as here
+    if (isOther && !deck.empty())
+        UserManager::cards().saveDeck(idx, false, true); // victories and raids train it, there as here
     UIUtil::setUIText(_movie, "player_header/power_text", powerOf(deck));
     _populateDeckClips(find("player_deck"), deck);
     _startButton->setEnabled(!deck.empty());

@@ -82,7 +82,8 @@ Value storeDeck(Call& call, bool mustOwn) {
     return ok();
 }
 
-Value saveDeck(Call& call) { return storeDeck(call, true); }
+// Makers may have tried out cards that they lack, and their game saves that deck again.
+Value saveDeck(Call& call) { return storeDeck(call, !call.server.isForDevelopers); }
 // For developers: also with cards that the account lacks.
 Value saveAnyDeck(Call& call) { return storeDeck(call, false); }
 

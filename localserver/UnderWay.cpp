@@ -40,7 +40,8 @@ bool UnderWay::hasTimeFor(const ASObject& what, std::int64_t played) {
                        until = record_->getLong(kPlayedUntil, 0);
     // What lies further ahead is from a clock that was wrong.
     const std::int64_t end = std::max(std::min(beginningOf(what) / 1000, now), until > latest ? 0 : until) + played;
-    if (end > latest && !server_.isHurried) return false;
+    const bool mayBeFaster = server_.isHurried || server_.isForDevelopers; // their battles have a button for that
+    if (end > latest && !mayBeFaster) return false;
     record_->put(kPlayedUntil, end);
     save();
     return true;

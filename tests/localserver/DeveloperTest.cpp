@@ -1,5 +1,6 @@
 // The commands of the makers' tools: refused by a server for players, recorded by one for developers.
 #include "defs/BattleDefs.h"
+#include "tests/localserver/PlayedHunt.h"
 #include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
@@ -60,6 +61,18 @@ TEST_F(Developers, CurrenciesAreThoseOfTheClient) {
     EXPECT_EQ(owned("softC"), 12);
     EXPECT_EQ(owned("sEEnergy"), 3);
     EXPECT_EQ(owned("hardC"), 0);
+}
+
+// Their battles run at up to eight times the speed, and their hunts are won at once.
+TEST_F(Developers, WhatTheyPlayFasterThanTheClockCounts) {
+    constexpr int kHunts = 30; // of 24 s each
+    gateway->openToDevelopers();
+    for (int i = 0; i < kHunts; i++) {
+        call("setCurrency", ASObject::make({{"currency", ASObject::make({{"sEEnergy", 20}})}}), "debug");
+        call("startShoot", ASObject::make({{"campaignID", "sh1"}}), "shooter");
+        call("endShoot", PlayedHunt{user, "sh1"}.report(), "shooter");
+    }
+    EXPECT_EQ(accounts.section(user, "shootMission")->get("sh1").object()->getInteger("wins", 0), kHunts);
 }
 
 } // namespace

@@ -63,7 +63,7 @@ Arguments parse(int argc, char** argv) {
         else if (argument == "--many")
             given.many.battles = NumberText::parse<std::int32_t>(value());
         else if (argument == "--threads")
-            given.many.threads = NumberText::parse<std::int32_t>(value());
+            given.many.threads = std::max(1, NumberText::parse<std::int32_t>(value())); // none would play nothing
         else if (argument == "--once")
             given.many.rerun = false;
         else if (argument.starts_with("--"))

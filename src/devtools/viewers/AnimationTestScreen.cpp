@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "devtools/screens/OptionListScreen.h"
+#include "devtools/viewers/SceneScripts.h"
 #include "devtools/viewers/ToHub.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
@@ -92,6 +93,7 @@ void AnimationTestScreen::findModels() {
             _models.push_back(found);
         }
     }
+    registerSceneScripts(); // which these may name
     _scenes = Resources::templatesIn("Tests");
     const auto markers = Resources::templatesIn("Tests/CollisionMarker");
     std::erase_if(_scenes, [&](const TemplateRef& found) { return std::ranges::count(markers, found) > 0; });

@@ -142,8 +142,11 @@ void CardInfoScreen::makeInfo() {
         if (enabled) return _document->onBtnAddXPClick(*this);
         tellRequirements(_hasNextStar ? LocaleManager::text("requirements_level") : "");
     });
-    _dnaBar.emplace(find("info/info_evo/evo_stats"), "rank_bar",
-                    [this](bool enabled) { enabled ? _document->onBtnAddDNAClick(*this) : tellRequirements(""); });
+    _dnaBar.emplace(find("info/info_evo/evo_stats"), "rank_bar", [this](bool enabled) {
+        if (enabled) return _document->onBtnAddDNAClick(*this);
+        if (_infoButtonFind) return _document->onInfoFindButton(*this, _btnEvolve->enabled()); // not his yet
+        tellRequirements("");
+    });
     _btnEvolve = std::make_unique<Button>(find("info/info_evo/card_evolve_btn"), [this](bool enabled) {
         if (_infoButtonFind)
             _document->onInfoFindButton(*this, enabled);

@@ -24,6 +24,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <malloc.h>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -78,6 +79,8 @@ void startAnew(char* program, std::map<std::string, std::string>& options) {
 } // namespace
 
 int main(int count, char** words) {
+    // Threads share a few heaps: else each keeps the room that its longest request took, and there are hundreds.
+    mallopt(M_ARENA_MAX, 4);
     std::map<std::string, std::string> options{{"--content", ""}, {"--state", ""},           {"--port", "0"},
                                                {"--later", "0"},  {"--delay", "0"},          {"--lost", "0"},
                                                {"--late", "0"},   {"--accounts", "default"}, {"--memory", "1000"}};

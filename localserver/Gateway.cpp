@@ -294,7 +294,8 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
 std::shared_ptr<const void> Gateway::enter(const std::string& account, std::size_t size) {
     constexpr int kShare = 22;                // of what is left, so 20 when nobody else is there
     constexpr std::size_t kForOne = 16 << 10; // characters
-    const int places = account.empty() ? 1 : 1 + static_cast<int>(size / kForOne);
+    constexpr std::size_t kMostPlaces = 10;   // so it may be repeated while the server is still at work on it
+    const int places = account.empty() ? 1 : static_cast<int>(std::min(1 + size / kForOne, kMostPlaces));
     const std::lock_guard lock(entering_);
     int& present = present_[account];
     if (!account.empty() && present > 0 && present > (kMostPresent - allPresent_) / kShare) return nullptr;

@@ -43,6 +43,8 @@ public:
     bool isPressed(const DisplayObject& object) const;
     // All that this finger presses hears "mouseLeave"; only the stage hears the rest of the press.
     void cancelPress(int finger);
+    // At the end: the path of a press holds the stage itself.
+    void forgetPresses() { presses_.clear(); }
 
     // The text field being edited, or null.
     std::shared_ptr<TextField> focus() const { return focus_.lock(); }

@@ -43,6 +43,7 @@ void StageHost::onCreated() {
 
 void StageHost::onEnabled() { hosts.push_back(this); }
 void StageHost::onDisabled() { std::erase(hosts, this); }
+void StageHost::onDestroyed() { stage_->forgetPresses(); }
 
 void StageHost::takeTouch(const Touch& touch) {
     const std::shared_ptr<Stage> stage = stage_; // handlers may destroy everything

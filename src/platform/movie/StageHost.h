@@ -25,6 +25,7 @@ public:
     void onCreated() override;
     void onEnabled() override;
     void onDisabled() override;
+    void onDestroyed() override;
 
 private:
     static void startFrames(); // joins the engine's frame; once

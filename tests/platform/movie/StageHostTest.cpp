@@ -67,6 +67,17 @@ TEST_F(StageHostTest, AFrameTakesFingersStepsAndDraws) {
     EXPECT_EQ(pixel(400, 500), Color(0, 0, 0));
 }
 
+TEST_F(StageHostTest, AStageGoesWithItsHostThoughAFingerLiesOnIt) {
+    engine::SceneObject* other = engine::SceneObject::create("other");
+    const std::weak_ptr<Stage> left = other->add<StageHost>()->stage();
+    button(SDL_MOUSEBUTTONDOWN, 100, 50);
+    engine::App::runFrame(1 / 30.0);
+    other->destroyNow();
+    button(SDL_MOUSEBUTTONUP, 100, 50);
+    engine::App::runFrame(1 / 30.0);
+    EXPECT_TRUE(left.expired());
+}
+
 TEST_F(StageHostTest, TheStageFillsTheCamerasRectangle) {
     camera->viewport = {0.25f, 0, 0.5f, 0.5f};
     int resized = 0;

@@ -14,6 +14,14 @@ struct CurlLibrary {
     ~CurlLibrary() { curl_global_cleanup(); }
 };
 
+CURLM* openMulti() {
+    CURLM* const multi = curl_multi_init();
+#if LIBCURL_VERSION_NUM >= 0x081400 // from 8.20 on, names are looked up by threads of its own: see Exchange
+    curl_multi_setopt(multi, CURLMOPT_QUICK_EXIT, 1L);
+#endif
+    return multi;
+}
+
 void serveFile(Transfer& transfer) {
     const TransferRequest& request = transfer.request;
     TransferResult result;
@@ -40,7 +48,7 @@ TransferThread& TransferThread::shared() {
 void TransferThread::CloseMulti::operator()(void* opened) const { curl_multi_cleanup(opened); }
 
 TransferThread::TransferThread()
-    : multi(curl_multi_init()), worker("transfers", [this](const std::stop_token& stop) { run(stop); }) {}
+    : multi(openMulti()), worker("transfers", [this](const std::stop_token& stop) { run(stop); }) {}
 
 TransferThread::~TransferThread() = default;
 
@@ -156,8 +164,8 @@ void TransferThread::start(const std::shared_ptr<Transfer>& transfer) {
         // that was idle meanwhile is used again.
         constexpr long kLongestIdle = 118; // s; libcurl's own
         const auto since = std::chrono::steady_clock::now() - lastSilence;
-        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN,
-                         long(std::min(std::chrono::floor<std::chrono::seconds>(since).count(), kLongestIdle)));
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, // 0 is no limit to newer ones
+                         std::clamp(long(std::chrono::floor<std::chrono::seconds>(since).count()), 1L, kLongestIdle));
         curl_multi_add_handle(multi.get(), easy);
     } catch (const std::exception& error) {
         transfer->finish({error.what()});

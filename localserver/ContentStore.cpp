@@ -16,7 +16,7 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::string_view kGzip = ".gzip";
+constexpr std::string_view kGzip = ".gzip", kText = ".jsn";
 
 std::string readFile(const std::filesystem::path& path) {
     std::ostringstream content;
@@ -45,7 +45,7 @@ void ContentStore::writeTable() {
     ObjectRef table = ASObject::make();
     for (const auto& [path, name] : names_) {
         table->put(path, name);
-        if (path.ends_with(".jsn")) table->put(path + std::string(kGzip), name + std::string(kGzip));
+        if (path.ends_with(kText)) table->put(path + std::string(kGzip), name + std::string(kGzip));
     }
     std::string text = Json::encode(table);
     tableName_ = Util::MD5Hash(text) + ".jsn";
@@ -115,6 +115,7 @@ bool ContentStore::has(std::string_view path) const { return !nameOf(path).empty
 std::optional<ContentStore::Answer> ContentStore::get(const std::string& name, bool acceptsGzip) const {
     const bool packed = name.ends_with(kGzip);
     const std::string plain = packed ? name.substr(0, name.size() - kGzip.size()) : name;
+    if (packed && !plain.ends_with(kText)) return std::nullopt; // in no table; and music would fill the memory
     if (packed && acceptsGzip) {
         const std::lock_guard lock(mutex_);
         if (const auto kept = packed_.find(plain); kept != packed_.end()) return Answer{kept->second, true};

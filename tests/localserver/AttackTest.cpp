@@ -184,6 +184,12 @@ TEST_F(DownloadTest, WhoIsSlowMakesNoRoomForOthers) {
     EXPECT_GT(taken, kMusic);
 }
 
+TEST_F(DownloadTest, MusicIsNeverPacked) {
+    request.insert(request.find(" HTTP"), ".gzip");
+    EXPECT_THAT(Knocker(server->port(), request).answer(), testing::StartsWith("HTTP/1.1 404"))
+        << "all of it would lie in the memory, for each who asks";
+}
+
 TEST_F(DownloadTest, WhatItsMakerHasTakenAwayIsMissing) {
     std::filesystem::remove(folder / "music.ogg");
     EXPECT_THAT(Knocker(server->port(), request).answer(), testing::StartsWith("HTTP/1.1 404"));

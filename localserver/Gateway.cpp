@@ -25,6 +25,7 @@ namespace {
 constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients ask again after 30
 constexpr int kMostWaiting = 400;                // at once: each keeps a thread
 constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
+constexpr std::size_t kMostIds = 10'000;         // new ones in a request; a client makes a few with each press
 constexpr std::size_t kMaxSession = 8192;        // characters
 
 // What one request may cost. Others are served after each turn; beyond the rest its calls get an error.
@@ -146,18 +147,18 @@ bool Gateway::Request::readBatch(const Form& form) {
     };
     if (!readCalls(json("calls"))) return false;
     forEntries(json("guids"), [&](const std::string& type, const Value& group) {
-        for (std::int32_t i = 0; group.isArray() && i < group.array()->length(); i++) {
+        for (std::int32_t i = 0; group.isArray() && i < group.array()->length() && ids.size() <= kMostIds; i++) {
             ids.push_back(group.array()->get(i).ToString());
             progress.newIds[type].push_back(ids.back());
         }
     });
-    return true;
+    return ids.size() <= kMostIds;
 }
 
 bool Gateway::Request::readCalls(const Value& list) {
     if (!list.isArray() || list.array()->length() > kMaxCalls) return false;
     for (const Value& call : *list.array()) {
-        if (!call.isArray()) return false;
+        if (!call.isArray() || !Json::entry(call, "method").isText()) return false;
         const Value parameters = Json::entry(call, "params"); // name, value, name, value
         if (parameters.isArray() && parameters.array()->length() > 2 * kMostFields) return false;
         Form arguments;

@@ -1013,6 +1013,10 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     std::string call = R"({"endpoint":"user","method":"getInitialLoop","params":{"x":[])";
     for (int i = 0; i < 100; i++) call += ",\"" + std::to_string(i) + "\":[]";
     EXPECT_EQ(send("batch", many(1, call + "}}"))->get("error"), Value("malformed batch"));
+    EXPECT_EQ(send("batch", body("calls=[{}]&"))->get("error"), Value("malformed batch"));
+    std::string ids = "1";
+    for (int i = 0; i < 10'000; i++) ids += ",1";
+    EXPECT_EQ(send("batch", body("calls=[]&guids={'t':[" + ids + "]}&"))->get("error"), Value("malformed batch"));
     std::string lists = "[]";
     for (int i = 0; i < 500'000; i++) lists += ",[]";
     EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));

@@ -147,11 +147,17 @@ void ClanManager::getClanInfo(const std::string& clanID, const std::function<voi
     })->fail([onInfo] { onInfo(nullptr); });
 }
 
-void ClanManager::refreshClan() {
-    getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
-        if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
+PromisePtr ClanManager::refreshClan() {
+    const DeferredPtr done = Deferred::create();
+    getClanInfo(currentClanID, [this, done](const ClanInfoPtr& info) {
+        if (!info || info->details.id != currentClanID) { // he has gone meanwhile
+            done->reject();
+            return;
+        }
         storeClanInfo(info);
+        done->resolve();
     });
+    return done;
 }
 
 // ---- looking for one

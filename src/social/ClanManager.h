@@ -37,7 +37,7 @@ public:
     PromisePtr kickMember(const ClanMember& member) { return changeMember("clan/kickMember", member); }
     // Any clan; null when it can't be had.
     void getClanInfo(const std::string& clanID, const std::function<void(const ClanInfoPtr&)>& onInfo);
-    void refreshClan(); // the player's own
+    PromisePtr refreshClan(); // the player's own
 
     // Lists of clans come to all who listen.
     void searchClans(const std::string& searchString, std::int32_t page);

@@ -10,25 +10,22 @@ protected:
     Neighbours() : HostedGame({.delay = 200, .lost = 10}) {}
 
     // Each "# ..." makes a file for which the other one can wait: "file FOLDER/ann1 60" for Ann's first.
-    void play(const std::string& player, const std::string& script) const {
+    void play(const std::string& player, const std::string& script, const std::function<void()>& onRemark = {}) const {
         int remarks = 0;
         const std::string text = "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 2\n"
                                  "press hud_chat_back\nwait ChatScreen 30\nrun 1\n" +
                                  Strings::replaceAll(script, "FOLDER/", folder / "");
-        for (const std::string& error :
-             HostedGame::play(player, text, [&] { std::ofstream(folder / (player + std::to_string(++remarks))); }))
+        const auto remark = [&] {
+            if (onRemark) onRemark();
+            std::ofstream(folder / (player + std::to_string(++remarks)));
+        };
+        for (const std::string& error : HostedGame::play(player, text, remark))
             EXPECT_NE(error.find("returned error: 503"), error.npos)
                 << player << ": " << error; // but for those of the line
     }
 };
 
-constexpr const char* kAnn = R"(press tab_local
-run 1
-press compose
-text Is anybody there?
-submit
-read I hear you 60
-press tab_guild
+const std::string kFounding = R"(press tab_guild
 run 1
 press create_btn
 wait ClanCreateScreen 30
@@ -51,7 +48,15 @@ wait ClanInfoScreen 30
 run 1
 press member_list/contents/[0]
 run 1
-press btn3
+)";
+
+const std::string kAnn = R"(press tab_local
+run 1
+press compose
+text Is anybody there?
+submit
+read I hear you 60
+)" + kFounding + R"(press btn3
 wait PopupScreen 30
 run 1
 press yes_button
@@ -140,4 +145,32 @@ TEST_F(Neighbours, TheyShareAClan) {
     other.join();
     EXPECT_EQ(accounts.database().run("SELECT count(*) FROM message WHERE channel = 'local_en'")[0][0], "2");
     EXPECT_TRUE(accounts.database().run("SELECT id FROM clan WHERE name = 'Night Fires'").empty());
+}
+
+TEST_F(Neighbours, NobodyBecomesALeaderUnasked) {
+    std::vector<std::string> ranks; // the guest's
+    const auto onRemark = [&] {
+        if (ranks.empty()) accounts.database().run("UPDATE clanMember SET rank = 3 WHERE user LIKE 'rival6%'");
+        ranks.push_back(*accounts.database().run("SELECT rank FROM clanMember WHERE user LIKE 'rival6%'")[0][0]);
+    };
+    play("ann", kFounding + R"(# A general promotes the guest, whose menu is open
+file FOLDER/ann1 30
+press btn1
+read Leaders can also lower your rank 30
+run 1
+press no_button
+gone PopupScreen 30
+# He is still a general
+press member_list/contents/[0]
+run 1
+press btn1
+wait PopupScreen 30
+run 1
+press yes_button
+gone SyncScreen 30
+run 1
+# He has said yes
+)",
+         onRemark);
+    EXPECT_THAT(ranks, testing::ElementsAre("3", "3", "4"));
 }

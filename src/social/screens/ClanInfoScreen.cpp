@@ -162,12 +162,19 @@ void ClanInfoScreen::change(const PromisePtr& change) {
         whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
 }
 
+// By his rank of this moment: somebody else may have changed it since it was shown, and nobody becomes a leader without a
+// question.
 void ClanInfoScreen::_onPromoteClicked(const ClanMemberPtr& member) {
     const auto promote = [this, member] { change(ClanManager::instance()->promoteMember(*member)); };
-    if (member->rank != ClanRank::General) return promote();
-    _showAreYouSureDialog(
-        LocaleManager::text("clan_are_you_sure_leader_body", {{"val", LocaleManager::fromPlayer(member->name)}}),
-        promote);
+    const PromisePtr known = ClanManager::instance()->refreshClan();
+    change(known);
+    known->done(whileAlive(this, [this, member, promote] {
+        if (ClanManager::instance()->currentClanInfo->getMemberRank(member->userID) != ClanRank::General)
+            return promote();
+        _showAreYouSureDialog(
+            LocaleManager::text("clan_are_you_sure_leader_body", {{"val", LocaleManager::fromPlayer(member->name)}}),
+            promote);
+    }));
 }
 
 void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {

@@ -72,7 +72,9 @@ def make(job):
         new = sound.with_suffix(f".{os.getpid()}.ogg")
         save(new, x)
         new.replace(sound)
-        length.write_text(repr(x.shape[1] / RATE))
+        known = new.with_suffix(".length")
+        known.write_text(repr(x.shape[1] / RATE))
+        known.replace(length)  # whole or not at all: another build may be reading, and this one may be stopped
     write(Path(folder) / name, sound.read_bytes())
     return name, float(length.read_text())
 

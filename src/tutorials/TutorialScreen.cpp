@@ -65,11 +65,17 @@ Vignette::VignetteCut* TutorialScreen::takeCut(std::string_view id, Vignette::Cu
 
 void TutorialScreen::addTarget(const Object& target, const std::string& id, float buffer) {
     if (!target) return;
-    if (auto* cut = takeCut(id, Vignette::CutoutType::TARGET, buffer)) cut->targetCut = target;
+    if (auto* cut = takeCut(id, Vignette::CutoutType::TARGET, buffer)) {
+        cut->targetCut = target;
+        _vignette->updateTargetCut(); // this frame shows it already
+    }
 }
 
 void TutorialScreen::addWorldCut(const Vignette::WorldCut& world, const std::string& id, float buffer) {
-    if (auto* cut = takeCut(id, Vignette::CutoutType::WORLD, buffer)) cut->worldCut = world;
+    if (auto* cut = takeCut(id, Vignette::CutoutType::WORLD, buffer)) {
+        cut->worldCut = world;
+        _vignette->updateTargetCut();
+    }
 }
 
 void TutorialScreen::clear(Vignette::VignetteCut& cut) {

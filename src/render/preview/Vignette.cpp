@@ -74,7 +74,12 @@ void Vignette::setAlpha(float alpha) {
 }
 
 void Vignette::onEnterFrame() {
-    if (!visible()) return;
+    if (visible()) updateTargetCut();
+}
+
+// ---- where the cut-outs are
+
+void Vignette::updateTargetCut() {
     if (stage()) {
         const Point size = UIUtil::getGlobalScreenSize(stage());
         vignetteBackground->setGlobalX(0);
@@ -82,12 +87,6 @@ void Vignette::onEnterFrame() {
         vignetteBackground->setGlobalWidth(size.x);
         vignetteBackground->setGlobalHeight(size.y);
     }
-    updateTargetCut();
-}
-
-// ---- where the cut-outs are
-
-void Vignette::updateTargetCut() {
     for (const VignetteCut& cut : cutouts) {
         if (cut.type == CutoutType::WORLD) {
             if (const auto area = worldRect(cut.worldCut)) place(cut, *area);

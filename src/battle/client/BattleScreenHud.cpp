@@ -205,9 +205,10 @@ void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
 
 // Text and counter by the kind of mission.
 void BattleScreen::updateObjectiveUI(bool show) {
+    show = show && _battle && _battle->getBattleSim()._started; // before, it would be empty
     UIUtil::setUIVisible(_rootPlayTop, "mission", show && _args.scenario && !_args.eventMatchInfo);
     UIUtil::setUIVisible(_movie, "mission_pvp", show && _args.eventMatchInfo);
-    if (!show || !_battle || !_battle->getBattleSim()._started) return;
+    if (!show) return;
     if (_args.eventMatchInfo) return updateRivals(_battle->getBattleSim().getCurState()._missionState);
     if (!_args.scenario) return;
     using Type = ZOLCore::BattleScenario::MissionType;

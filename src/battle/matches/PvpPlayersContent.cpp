@@ -64,8 +64,10 @@ void PvpPlayersContent::_updateHeader() {
     const auto standing =
         matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->_completed; }) : 0;
     UIUtil::setUIText(movie, "header/challengers_title_text", LocaleManager::text("pvp_player_text"));
-    UIUtil::setUIText(movie, "header/challengers_amount_text",
-                      LocaleManager::text("pvp_player_count", {{"val", std::int64_t(standing)}, {"total", total}}));
+    // Nothing while the list is still to come.
+    UIUtil::setUIText(
+        movie, "header/challengers_amount_text",
+        total == 0 ? "" : LocaleManager::text("pvp_player_count", {{"val", std::int64_t(standing)}, {"total", total}}));
     UIUtil::setUIText(movie, "header/time_left/time_title_text", LocaleManager::text("pvp_refresh"));
     const CostSet cost = store().getPVPRefreshCost(current.get(), false);
     const std::int64_t price = cost.cur.hardC().val;

@@ -94,7 +94,8 @@ void TieredSpendScreen::onMovieLoaded() {
 void TieredSpendScreen::showProgress() {
     const TieredSpendData& event = *_leaderboardData;
     const std::int64_t left = event.SpendToNextTier();
-    UIUtil::setUIText(_movie, "vip_bar/amount/txt", Culture::number(event.CurrentSpend()));
+    _shownSpend = event.CurrentSpend();
+    UIUtil::setUIText(_movie, "vip_bar/amount/txt", Culture::number(_shownSpend));
     UIUtil::setUIText(_movie, "vip_bar/nexttier_txt",
                       LocaleManager::text(left > 0 ? "tiered_to_next_tier" : "tiered_spend_all_reached",
                                           {{"val", Culture::number(left)}}));
@@ -129,6 +130,7 @@ void TieredSpendScreen::onUpdate(float dt) {
     const std::int64_t left = std::max<std::int64_t>(0, _leaderboardData->TimeLeft());
     if (left != std::exchange(_shownSeconds, left))
         UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(double(left)));
+    if (_leaderboardData->CurrentSpend() != _shownSpend) showProgress(); // the event begins anew, say
     if (_fillbarAnimCounter < fillbarAnimTime) {
         _fillbarAnimCounter = std::min(_fillbarAnimCounter + dt, fillbarAnimTime);
         _UpdateFillBar();

@@ -41,7 +41,7 @@ private:
     std::unique_ptr<Button> _store;
     RewardToolTip _rewardTooltip{*this};
     float _fillbarAnimCounter = 0; // s
-    std::int64_t _shownSeconds = -1;
+    std::int64_t _shownSeconds = -1, _shownSpend = -1;
 };
 
 // How many gems the next step takes: the amount, and the words right behind it.

@@ -1,6 +1,7 @@
 #include "hub/HubChat.h"
 
 #include "platform/movie/Layout.h"
+#include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
@@ -21,6 +22,8 @@ void HubChat::showNewest() {
     const auto message = newest();
     UIUtil::setUIVisible(_strip, "text_chat_msg1", message.has_value());
     UIUtil::setUIVisible(_strip, "hint", !message);
+    UIUtil::setUIText(_strip, "hint",
+                      LocaleManager::text(usualTab() == SocialTab::Guild ? "chat_hint_clan" : "chat_hint_local"));
     if (!message) return;
     UIUtil::setUIText(_strip, "text_chat_msg1/user_name", message->userName);
     UIUtil::setUIText(_strip, "text_chat_msg1/message", message->text);

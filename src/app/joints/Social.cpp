@@ -45,8 +45,9 @@ void fillSocial() {
         globals.createSingleton<FriendsManager>();
         globals.createSingleton<MailManager>();
         ClanManager* clans = globals.createSingleton<ClanManager>();
-        clans->onClanChanged.add([] { // its name stands below the player's
+        clans->onClanChanged.add([] { // its name stands below the player's, and the line of chat may lead to it now
             if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
+            HubChat::onMessage(false);
         });
         globals.createSingleton<Profanity>();
     });

@@ -487,6 +487,13 @@ TEST_F(ListTest, OnlyWhatIsInViewHasClips) {
     list->tweenToEnd();
     for (int i = 0; i < 3000 && !list->isScrolledToEnd(); i++) list->onUpdate(0.02f);
     EXPECT_TRUE(list->isScrolledToEnd());
+    for (int i = 0; i < 80; i++) list->onUpdate(0.02f);
+
+    // Once there, the way back and a step down are the reader's own.
+    list->jumpToBeginning();
+    list->JumpToLocal({0, 50});
+    for (int i = 0; i < 80; i++) list->onUpdate(0.02f);
+    EXPECT_EQ(list->Position().y, 50);
 }
 
 TEST_F(ListTest, ItemsComeAndGo) {

@@ -281,6 +281,7 @@ void ScrollAreaMultiPool::takeClip(ScrollAreaItem& item) {
 }
 
 void ScrollAreaMultiPool::onMoveTo(Point) {
+    if (!lerping()) _isTweeningToEnd = false; // a finger or a jump leads elsewhere
     change([this] { _render(kNextFileOnly); });
 }
 

@@ -180,8 +180,9 @@ RewardToolTip::RewardToolTipContent RewardToolTip::GetRewardToolTipContent(const
     }
 }
 
-// The first thing that it gives, in the offer's own words if it has some.
+// The offer's own words if it has some: nobody knows yet what a crate holds. Else the first thing that it gives.
 RewardToolTip::RewardToolTipContent RewardToolTip::GetRewardToolTipContent(const StoreItem& item) {
+    if (!item.descLocID.empty()) return {textOrNothing(item.locID), offerWords(item)};
     RewardToolTipContent content;
     const auto takeFirst = [&content](const RewardSet::ContentItem& reward) {
         content = GetRewardToolTipContent(reward);
@@ -189,7 +190,6 @@ RewardToolTip::RewardToolTipContent RewardToolTip::GetRewardToolTipContent(const
     };
     if (const auto sold = StoreDefs::instance()->content[item.content.view()])
         sold->reward.walkContent(CommonDefs::instance()->rewardTables, takeFirst, false);
-    if (!content.heading.empty() && !item.descLocID.empty()) content.desc = offerWords(item);
     return content;
 }
 

@@ -2,6 +2,7 @@
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
+#include "player/UserManager.h"
 #include "tests/platform/movie/Fixture.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
@@ -24,7 +25,8 @@ protected:
             {"clip": "level_up", "frames": ["levelup_on 5", "levelup_out 5"]}]}})";
         files["UI/KestroComponents_shared.swf"] =
             R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}, "IconResources_shared": {},
-            "RewardTooltip_shared": {"frames": ["open", "close"], "kids": [{"clip": "content", "at": [0, 0, 300, 90]}]}})";
+            "RewardTooltip_shared": {"frames": ["open", "close"], "kids": [{"clip": "content", "at": [0, 0, 300, 90],
+                "kids": [{"clip": "subcontent", "kids": [{"text": "header", "at": [0, 0, 300, 30]}]}]}]}})";
         const auto items = std::make_shared<InventoryDefs>();
         items->setFromJSONObject(
             *QuenCore::Json::decode(R"({"items": {"bandage": {"type": "dna", "rarity": 2, "dnaIcon":
@@ -162,6 +164,16 @@ TEST_F(RewardCardTest, AnOfferIsExplainedWhileAFingerRestsOnIt) {
         EXPECT_TRUE(!isOpen || toolTip.wasHeld(offer)) << "the tap buys nothing";
         toolTip.lateUpdate();
     }
+
+    // What has words of its own is explained by these, not by a thing that may be in it.
+    UserManager::user = std::make_shared<User>();
+    item.locID = "Crate";
+    item.descLocID = "Three draws";
+    toolTip.hold(offer, item);
+    toolTip.update(0.5f);
+    EXPECT_EQ(page.getMovieClip()->find<movie::TextField>("RewardTooltip_shared/content/subcontent/header")->text(),
+              LocaleManager::text("Crate"));
+    UserManager::user = nullptr;
     StoreDefs::setInstance(std::make_shared<StoreDefs>());
     CommonDefs::setInstance(nullptr);
     IconHelper::lookOfVillager = nullptr;

@@ -253,6 +253,7 @@ TEST_F(BattleSimTest, StarsFollowTimeAndLosses) {
     EXPECT_EQ(s.calculateStarsDestroy(true, defs.starConditionDestroyTimeThree - instant), Stars::TwoStar);
     EXPECT_EQ(s.calculateStarsDestroy(true, defs.starConditionDestroyTimeTwo - instant), Stars::OneStar);
     EXPECT_EQ(s.calculateStarsDestroy(true, defs.starConditionDestroyTimeOne), Stars::None);
+    EXPECT_EQ(s.calculateStarsDestroy(true, Fix64::Zero), Stars::OneStar) << "won in the last frame";
     EXPECT_EQ(s.calculateStarsDestroy(false, defs.starConditionDestroyTimeThree), Stars::None);
     MissionState::Stats escorts;
     escorts._escortCount = 10;

@@ -194,7 +194,8 @@ Target* ShooterManager::addTarget(const std::shared_ptr<const TargetDef>& def, c
 void ShooterManager::_onTargetAdded(Target& target) {
     for (const TargetCollider& collider : target.colliders)
         if (collider.collider) colliderToTarget.put(*collider.collider, target);
-    if (DebugOptions::getDebugOption(DebugOptions::kShooterHitBoxes, false)) target.DrawColliders();
+    if (DebugOptions::isForDevelopers() && DebugOptions::getDebugOption(DebugOptions::kShooterHitBoxes, false))
+        target.DrawColliders();
     if (_curState == State::Active) addEvent(std::make_shared<SEventTargetSpawned>(&target));
     for (const auto& model : target.models)
         if (model) modelsInSight->add(model);

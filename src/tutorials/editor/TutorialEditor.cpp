@@ -38,7 +38,9 @@ void TutorialEditor::close() {
 TutorialEditor::TutorialEditor() : panel(*this), tree(*this), files(*this) {
     _window = panels::show([this] {
         draw();
-        if (_isClosing) _current.reset();
+        if (!_isClosing) return;
+        files.endTest();
+        _current.reset();
     });
     engine::App::mayQuit = [this] {
         if (document.isModified) files.PromptSaveTutorialPopup([] { engine::App::quit(); });

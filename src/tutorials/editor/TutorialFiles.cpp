@@ -296,8 +296,10 @@ bool TutorialFiles::takeIntoGame() {
     return true;
 }
 
-void TutorialFiles::showStart(bool hasStarted) const {
-    if (!hasStarted)
+void TutorialFiles::showStart(bool hasStarted) {
+    if (hasStarted)
+        _started = _editor.document.edited->name;
+    else
         _editor.panel.SetErrorText(_editor.document.edited->name +
                                    " has nothing to show: its jump points say that it is done, or it can't be read.");
 }
@@ -311,6 +313,11 @@ void TutorialFiles::TestFromNode(const TutorialTreeNodePtr& startNode) {
     if (const auto place = _editor.document.placeOfState(startNode))
         showStart(
             TutorialManager::instance()->startTutorialFromIndex(_editor.document.edited->name, int(*place), true));
+}
+
+void TutorialFiles::endTest() {
+    TutorialManager* manager = TutorialManager::instance();
+    if (_tried && manager && manager->definitions() == _tried) manager->destroyTutorial(_started);
 }
 
 // ---- publishing

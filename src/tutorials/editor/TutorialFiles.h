@@ -30,6 +30,7 @@ public:
 
     void DidTapTestTutorial();
     void TestFromNode(const TutorialTreeNodePtr& startNode); // a step of the story
+    void endTest();                                          // one that is being made may have no end yet
     void DidTapSaveAndPublish();
     void update(); // what is under way
 
@@ -60,13 +61,14 @@ private:
     void loadFromCSV(const std::string& path);
 
     bool takeIntoGame(); // all that the file defines
-    void showStart(bool hasStarted) const;
+    void showStart(bool hasStarted);
     void endPublishing(const std::string& result, bool hasFailed);
 
     TutorialEditor& _editor;
     CustomDropdown TutorialDropDown, _tutorials;
     std::string SelectedTutorialName; // of the open file
     ObjectRef _ownTutorials, _tried;  // of the game, and those in their place
+    std::string _started;             // of these, the latest
 
     std::optional<AdminUtils> _admin;
     AdminUtils::Request _upload, _build; // under way

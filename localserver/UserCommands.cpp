@@ -118,6 +118,20 @@ void beginCity(const Server& server, const std::string& account) {
     City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeSecs());
 }
 
+// A look at a deck is enough to fight with it from then on: none has fewer cards than the first one.
+void fillDecks(Accounts& accounts, const std::string& account) {
+    const ObjectRef store = accounts.section(account, "battleStore");
+    const Value first = store->get("deck0");
+    if (!first.isArray()) return;
+    for (const char* key : {"deck1", "deck2", "deck3"}) {
+        if (!store->get(key).isArray()) store->put(key, ASArray::make());
+        ASArray& deck = *store->get(key).array();
+        for (const Value& card : *first.array())
+            if (deck.length() < first.array()->length() && !deck.contains(card)) deck.push(card);
+    }
+    accounts.store(account, "battleStore", store);
+}
+
 // How good the device is, by its memory, unless it asks for a class.
 std::string qualityOf(const Call& call) {
     if (!call.has("profileSettings") || call.text("profileSettings").size() > Call::kLongestJson) return {};
@@ -157,6 +171,7 @@ Value login(Call& call) {
     // Accounts that are older than the city get theirs now.
     if (!accounts.value(account, "villagers").isArray()) beginCity(call.server, account);
     City::awaitAttacks(accounts, account, Date::currentTimeSecs());
+    fillDecks(accounts, account);
 
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);

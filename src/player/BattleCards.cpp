@@ -79,7 +79,6 @@ BattleCards::Deck BattleCards::getDeckCards(std::int32_t deckID) const {
 void BattleCards::loadDeck(std::int32_t deckID) {
     deckCards = getDeckCards(deckID);
     setCurrentDeckID(deckID);
-    if (!deckCards.empty()) _lastFilledDeck = deckID;
 }
 
 void BattleCards::saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall) {
@@ -97,16 +96,6 @@ void BattleCards::saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall)
             });
     battleDeckStore->put(getDeckKey(deckID), types);
     setCurrentDeckID(deckID);
-    if (!deckCards.empty()) _lastFilledDeck = deckID;
-}
-
-void BattleCards::leaveEmptyDeck() {
-    for (std::int32_t i = -1; i < kMaxUserDecks && deckCards.empty(); i++) {
-        const std::int32_t deck = i < 0 ? _lastFilledDeck : i;
-        if (getDeckCards(deck).empty()) continue;
-        loadDeck(deck);
-        saveDeck(deck, false, true);
-    }
 }
 
 bool BattleCards::hasCardInDeck(std::string_view cardBaseType, const Deck& deck) {

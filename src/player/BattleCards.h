@@ -64,8 +64,6 @@ public:
     void loadDeck(std::int32_t deckID); // into deckCards; makes it the current one
     // Stores deckCards, each card once, and makes the deck the current one.
     void saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall);
-    // Nobody goes to a fight with an empty deck that he has only looked at: the one that he had before takes its place.
-    void leaveEmptyDeck();
     static bool hasCardInDeck(std::string_view cardBaseType, const Deck& deck);
     void addCardToDeck(ZOLCore::CardDefRef card) { deckCards.push_back(std::move(card)); }
     void clearDeck() { deckCards.clear(); }
@@ -87,8 +85,6 @@ public:
     Deck deckCards;
 
 private:
-    std::int32_t _lastFilledDeck = 0; // of those that were shown
-
     using Plan = std::function<CardStep(const CardProgress* card)>;
     PromisePtr takeStep(const std::string& type, const Plan& plan, std::function<void(const CardProgress&)> tell);
 };

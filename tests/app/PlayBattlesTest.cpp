@@ -136,7 +136,7 @@ gone PrePvpCombatScreen 60
 )");
 }
 
-TEST_F(Play, ADuelNeedsCardsAndCantBeHeld) {
+TEST_F(Play, ADuelCantBeHeld) {
     run(R"(
 wait LoginScreen 60
 press play_button
@@ -147,12 +147,6 @@ read 6 of 6 still stand 60
 run 2
 press 82%,46%
 wait PrePvpCombatScreen 60
-press preset_1
-press btn_start
-read no card in your deck 60
-press ok_button
-gone PopupScreen 60
-press preset_0
 press btn_start
 wait battle_begin 240
 read 2:5 60
@@ -172,18 +166,12 @@ wait CombatHubScreen 240
 press manage_btn
 wait CardDeckScreen 60
 run 1
-press preset_1
-run 1
-press Card.guard
-run 1.5
-press Card.guard/equip_btn
-run 1
-press preset_0
+press preset_2
 run 1
 press menuitem_1
 gone CardDeckScreen 60
 )");
-    EXPECT_EQ(currentDeck(), 0);
+    EXPECT_EQ(currentDeck(), 2);
     run(R"(
 wait CombatHubScreen 240
 press btn_pvp

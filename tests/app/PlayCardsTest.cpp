@@ -63,7 +63,7 @@ read 401 10
 }
 
 // The launch panel lies over the end of the list: the buttons of a card there come out from below it.
-TEST_F(Play, ACardIsChosenBeforeABattle) {
+TEST_F(Play, ACardIsLookedAtBeforeABattle) {
     run(R"(
 wait LoginScreen 60
 press play_button
@@ -75,48 +75,10 @@ press m1
 press next_btn
 wait CardDeckScreen 60
 run 1
-press preset_1
-run 1
-press Card.guard
+press Card.medic
 run 1.5
-press Card.guard/equip_btn
-run 1
-)");
-}
-
-// Who has looked at an empty deck and then gone elsewhere fights with his cards all the same.
-TEST_F(Play, AnEmptyDeckIsLeftBehind) {
-    run(R"(
-wait LoginScreen 60
-press play_button
-wait CombatHubScreen 240
-press manage_btn
-wait CardDeckScreen 60
-run 1
-press preset_2
-run 1
-press menuitem_2
-gone CardDeckScreen 60
-run 1
-press menuitem_1
-wait CombatHubScreen 60
-run 1
-press btn_pvp
-wait PvpHubScreen 60
-read 6 of 6 still stand 60
-run 1
-press 82%,46%
-wait PrePvpCombatScreen 60
-run 1
-press preset_3
-back
-gone PrePvpCombatScreen 60
-run 1
-press 82%,46%
-wait PrePvpCombatScreen 60
-run 1
-press btn_start
-wait BattleScreen 60
+press Card.medic/action_btn
+read Find more of what it takes first 5
 )");
 }
 

@@ -90,12 +90,14 @@ protected:
         case 1: cards().rankUpCard(type); return;
         case 2: cards().promoteCard(type); return;
         case 3: fuseIntoCard(type); return;
-        case 4: {
-            cards().clearDeck();
-            for (int i = 0; i < 8; ++i)
-                if (const auto id = cards().getUserCardIdentifier(anyCard()))
-                    cards().addCardToDeck(DataDefs::data()->unitDefs->getCardDef(*id, *DataDefs::data()));
-            cards().saveDeck(draw(4), false, true);
+        case 4: { // it takes another one's place
+            const int deck = draw(BattleCards::kMaxUserDecks);
+            cards().loadDeck(deck);
+            const auto id = cards().getUserCardIdentifier(type);
+            if (id && !BattleCards::hasCardInDeck(type, cards().deckCards))
+                cards().deckCards[std::size_t(draw(cards().deckCards.size()))] =
+                    DataDefs::data()->unitDefs->getCardDef(*id, *DataDefs::data());
+            cards().saveDeck(deck, false, true);
             return;
         }
         default: {
@@ -213,14 +215,23 @@ TEST_F(OwnedTest, ARefusedChangeChangesNothing) {
     EXPECT_EQ(belongings(), before);
 }
 
-TEST_F(OwnedTest, WhoHasLookedAtAnEmptyDeckFightsWithHisOwn) {
-    cards().saveDeck(1, false, true); // beside the first one, with the same cards
-    cards().loadDeck(3);
-    cards().leaveEmptyDeck();
-    EXPECT_EQ(cards().getCurrentDeckID(), 1);
+TEST_F(OwnedTest, EachDeckIsFull) {
+    const auto deck = [this](int number) {
+        return Json::encode(cards().battleDeckStore->get(BattleCards::getDeckKey(number)));
+    };
+    const std::string first = deck(0);
+    for (int number = 1; number < BattleCards::kMaxUserDecks; number++) EXPECT_EQ(deck(number), first);
+
+    // Somebody who began with a single one, and has won a card since.
+    const ObjectRef store = accounts.section(user().userID(), "battleStore");
+    store->put("deck1", ASArray::make());
+    store->put("deck2", ASArray::make({"medic", "archer"}));
+    accounts.store(user().userID(), "battleStore", store);
+    signIn();
+    EXPECT_EQ(deck(0), first);
+    EXPECT_EQ(deck(1), first);
+    EXPECT_EQ(deck(2), R"(["medic","archer","guard","scout","roamer","hounds","firebomb","welder"])");
     expectTheSameAfterTheNextLogin();
-    EXPECT_EQ(cards().getCurrentDeckID(), 1);
-    EXPECT_FALSE(cards().deckCards.empty());
 }
 
 TEST_F(OwnedTest, WhatTheDataDontKnowStaysOnRecordUnseen) {

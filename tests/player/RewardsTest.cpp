@@ -128,6 +128,7 @@ TEST_F(RewardsTest, RaidsOfTheShooterPayBothSidesAlike) {
 
 TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
     User& user = *UserManager::user;
+    user.battleCards->battleDeckStore->put("deck3", ASArray::make({"guard"})); // the others have no room
     RewardSummary summary;
     summary.baseRewardSet.cards->put("warden", 1);
     users->applyRewardSummary(summary, nullptr);
@@ -135,6 +136,7 @@ TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
     EXPECT_EQ(user.battleCards->getUserCardData("warden")->evo(), 1);
     EXPECT_EQ(user.battleCards->getCurrentDeckID(), 0);
     EXPECT_TRUE(BattleCards::hasCardInDeck("warden", user.battleCards->getDeckCards(3)));
+    EXPECT_FALSE(BattleCards::hasCardInDeck("warden", user.battleCards->getDeckCards(2)));
 
     const std::int64_t tags = user.inventory->getItemCount("tagwarden");
     users->applyRewardSummary(summary, nullptr); // he has it: it comes as what it has cost

@@ -81,11 +81,6 @@ void PrePvpCombatScreen::_setPlayerControls() {
     _loadDeck(UserManager::cards().getCurrentDeckID());
 }
 
-void PrePvpCombatScreen::onBackPressed() {
-    UserManager::cards().leaveEmptyDeck();
-    destroyScreen();
-}
-
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
@@ -99,8 +94,7 @@ void PrePvpCombatScreen::_loadDeck(int idx) {
     const bool isOther = idx != UserManager::cards().getCurrentDeckID();
     UserManager::cards().loadDeck(idx);
     const auto deck = UserManager::cards().getDeckCardIDs();
-    if (isOther && !deck.empty())
-        UserManager::cards().saveDeck(idx, false, true); // victories and raids train it, there as here
+    if (isOther) UserManager::cards().saveDeck(idx, false, true); // victories and raids train it, there as here
     UIUtil::setUIText(_movie, "player_header/power_text", powerOf(deck));
     _populateDeckClips(find("player_deck"), deck);
     _startButton->setEnabled(!deck.empty());

@@ -24,7 +24,7 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
-    void onBackPressed() override;
+    void onBackPressed() override { destroyScreen(); }
 
 private:
     const Match& match() const { return params<CreationParams>().matchInfo; }

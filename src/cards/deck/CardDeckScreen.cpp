@@ -162,10 +162,7 @@ void CardDeckScreen::close() {
     destroyScreen();
 }
 
-void CardDeckScreen::onDestroy() {
-    _noTabs.reset();
-    if (UserManager::user) UserManager::cards().leaveEmptyDeck();
-}
+void CardDeckScreen::onDestroy() { _noTabs.reset(); }
 
 // ---- decks
 
@@ -193,7 +190,7 @@ void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
 
     UserManager::cards().loadDeck(newDeckIndex);
     const BattleCards::Deck& deck = UserManager::cards().deckCards;
-    if (saveCurrent && !deck.empty()) UserManager::cards().saveDeck(newDeckIndex, bIsDebug, true); // raids train it
+    if (saveCurrent) UserManager::cards().saveDeck(newDeckIndex, bIsDebug, true); // raids train it
     for (std::size_t i = 0; i < std::min(_cardSlots.size(), deck.size()); i++) {
         if (CardUI* card = findCard(deck[i]->id.baseType.view()))
             _cardSlots[i]->hold(*card, false);

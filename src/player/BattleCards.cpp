@@ -104,13 +104,14 @@ bool BattleCards::hasCardInDeck(std::string_view cardBaseType, const Deck& deck)
 
 std::vector<UnitClassIdentifier> BattleCards::getDeckCardIDs() const {
     std::vector<UnitClassIdentifier> ids;
-    for (const auto& card : deckCards) ids.push_back(card->id);
+    for (const auto& card : deckCards)
+        ids.push_back(getUserCardIdentifier(card->id.baseType.view()).value_or(card->id));
     return ids;
 }
 
 std::vector<std::string> BattleCards::getDeckCardStrIDs() const {
     std::vector<std::string> ids;
-    for (const auto& card : deckCards) ids.push_back(card->id.ToString());
+    for (const UnitClassIdentifier& id : getDeckCardIDs()) ids.push_back(id.ToString());
     return ids;
 }
 

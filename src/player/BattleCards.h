@@ -67,6 +67,7 @@ public:
     static bool hasCardInDeck(std::string_view cardBaseType, const Deck& deck);
     void addCardToDeck(ZOLCore::CardDefRef card) { deckCards.push_back(std::move(card)); }
     void clearDeck() { deckCards.clear(); }
+    // With all that the cards have learnt since the deck was loaded.
     std::vector<ZOLCore::UnitClassIdentifier> getDeckCardIDs() const;
     std::vector<std::string> getDeckCardStrIDs() const;
     float avgEnergy(std::int32_t deckID) const;

@@ -71,6 +71,13 @@ TEST_F(BattleCardsTest, DecksHoldEachCardOnce) {
     EXPECT_EQ(cards.avgEnergy(3), 0);
 }
 
+// The city is defended at once, without another look at the deck.
+TEST_F(BattleCardsTest, CardsFightWithAllThatTheyHaveLearnt) {
+    cards.loadDeck(1);
+    cards.upgradeCardEvolution("guard", 1);
+    EXPECT_THAT(cards.getDeckCardIDs(), ElementsAre(*cards.getUserCardIdentifier("guard"), cards.deckCards[1]->id));
+}
+
 TEST_F(BattleCardsTest, EvolutionsOnlyRise) {
     EXPECT_FALSE(cards.addCard("guard", 2));
     EXPECT_EQ(cards.upgradeCardEvolution("scout", 0), 1);

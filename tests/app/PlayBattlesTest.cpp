@@ -166,8 +166,32 @@ wait CombatHubScreen 240
 press manage_btn
 wait CardDeckScreen 60
 run 1
+press preset_3
+run 1
+press Card.guard
+run 0.5
+press action_btn
+wait CardInfoScreen 60
+run 1
+# where to find more of it: that mission has a deck screen of its own
+press rank_bar/add_btn
+wait CardFindComponentScreen 60
+run 1
+press RaidMissionItem_shared/btn_raid
+wait CAPreMissionModalScreen 60
+run 1
+press next_btn
+run 1
 press preset_2
 run 1
+back
+run 1
+back
+run 1
+back
+run 1
+back
+read DECK 3 10
 press menuitem_1
 gone CardDeckScreen 60
 )");

@@ -140,7 +140,7 @@ void CardDeckScreen::onNavFocusAdded() {
     // What was open may have made cards better.
     for (const auto& card : _cards)
         if (const auto now = CardClipUtil::getUserCard(card->type()); now != card->_card) card->setCard(now);
-    loadDeck(_deckPresetIndex, false);
+    loadDeck(UserManager::cards().getCurrentDeckID(), false); // before a mission he may have chosen another one
 }
 
 void CardDeckScreen::onUpdate(float dt) {

@@ -130,7 +130,18 @@ CardDeckScreen::CardRequirementResult CardDeckScreen::checkRequirements(const ZO
 
 // ---- into the battle
 
+// A card's page leads to raids, which may have used up what the day allows.
+bool CardDeckScreen::_hasAttemptsLeft() const {
+    const auto mission = campaign();
+    if (!mission) return true;
+    const User& user = *UserManager::user;
+    const auto& counted = *dailyAttemptsOf(*mission, user.battleMissionData, DataDefs::battles()).def;
+    const User::DailyAttemptsInfo attempts = user.getCombatDailyAttempts(counted);
+    return !attempts.isDaily || attempts.curAttemptsLeft > 0;
+}
+
 void CardDeckScreen::_doLaunch(const PresetDeck& presetDeck) {
+    if (!_hasAttemptsLeft()) return close(); // the briefing sells more
     if (!_dealPowerGate() && _meetsCardRequirements()) _startBattlePreset(presetDeck);
 }
 

@@ -164,6 +164,7 @@ private:
     void checkAndSetLaunchButton();
     void offerPresetDeck();
     using PresetDeck = std::vector<ZOLCore::UnitClassIdentifier>;
+    bool _hasAttemptsLeft() const;
     void _doLaunch(const PresetDeck& presetDeck);
     bool _dealPowerGate(); // whether it has warned the player
     bool _meetsCardRequirements();

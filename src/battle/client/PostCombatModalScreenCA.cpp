@@ -103,9 +103,12 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
     for (int i = 0; i < numObjectivesAdded; i++) setObjectiveStar(i, true, i < stars);
     if (!_serverRewardSet) return showAdvice(serverObj != nullptr);
     const bool areLent = battle().campaignDef && !battle().campaignDef->presetDeck.empty(); // such cards learn nothing
-    for (const auto& card : UserManager::user->battleCards->deckCards)
-        if (auto now = areLent ? nullptr : CardClipUtil::getUserCard(card->id.baseType.view())) // with new levels
+    for (const auto& card : UserManager::user->battleCards->deckCards) {
+        // Nor does one that this battle has brought.
+        if (areLent || !_cardsBefore.contains(card->id.baseType.str())) continue;
+        if (auto now = CardClipUtil::getUserCard(card->id.baseType.view())) // with new levels
             _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(std::move(now), _serverAllRewards.cardXP));
+    }
     showRewards();
     showCityOutcome();
 }

@@ -127,6 +127,8 @@ void ShooterManager::_activeUpdate(SFix dt) {
 
     _updateTrails(dt);
     thisPlayer->update(weaponDeltaTime);
+    // A burst's later shot may have won: the player stands where the bullet's camera sees him.
+    if (_curState == State::FinishingWinBulletCam) return _winCamera->_winCamUpdate(deltaTime);
     thisPlayer->visUpdate(weaponDeltaTime, *_viewCamera);
     if (!_gameCamFreeze) {
         _placeGameCamera();

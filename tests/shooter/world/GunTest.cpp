@@ -194,6 +194,26 @@ TEST_F(Guns, AShotThroughTheHeartSlowsTheWorld) {
     EXPECT_TRUE(playUntil([&] { return mission->getCurTimeScale() == SFix::One; }, 1));
 }
 
+TEST_F(Guns, TheLastBulletOfABurstIsSeenToLeaveTheMuzzle) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 1, "sX": 100, "sY": 50},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 9], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})")
+             .object());
+    const WeaponEquip& weapon = give([](ShooterWeaponsStatsDef& stats) {
+        kBursts(stats);
+        stats.hipInaccuracy = 0;
+    });
+    Target& target = *mission->targets.front();
+    player().lookDirection =
+        engine::Quaternion::look(engine::Vector3(target.getCenterPosition()) - player().headPos).toEuler();
+    frame(); // the camera follows
+    player().fire();
+    target.curHealth = target.projectedHealth = SFix::One;
+    ASSERT_TRUE(playUntil([&] { return mission->getCurState() == State::FinishingWinBulletCam; }, 0.3f));
+    EXPECT_LT(engine::distance(weapon.getMuzzleWorldPos(), player().headPos), 0.1f);
+}
+
 TEST_F(Guns, ABulletThatIsShotDownLeavesNoStreakInTheAir) {
     const auto data = std::make_shared<BulletData>();
     data->InitFromTarget({{0, 1.6f, 2}, engine::Vector3::up}, nullptr, nullptr);

@@ -62,6 +62,7 @@ void ShooterPlayer::NotifyFocusAttack(BaseTarget* attacker) {
 void ShooterPlayer::startNextFocusAttacker() {
     if (!lastFocusAttacker || !isGone(*lastFocusAttacker)) return;
     lastFocusAttacker = nullptr;
+    std::erase_if(_nextFocusAttackers, [](const Target* waiting) { return isGone(*waiting); }); // he has killed them
     if (_nextFocusAttackers.empty()) return;
     lastFocusAttacker = _nextFocusAttackers.front();
     _nextFocusAttackers.pop_front();

@@ -426,6 +426,22 @@ TEST_F(Guns, AnAttackerPullsTheViewNoFartherThanTheWindow) {
     EXPECT_GT(std::remainder(player().lookDirection.y, 360.0f), 20);
 }
 
+// Of those who have waited for his look, some may have fallen meanwhile.
+TEST_F(Guns, NobodyLooksAtAnAttackerWhoIsDead) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "weapon": "pistol", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 9, "sX": 180, "sY": 50},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 9], "r": [0, 180, 0], "i": {"enableMovement": 0}},
+                              {"id": 2, "t": "roamer", "p": [6, 0, 0], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})")
+             .object());
+    play(0.2f);
+    for (Target* target : mission->targets) player().NotifyFocusAttack(target);
+    for (Target* target : mission->targets) target->Kill();
+    play(0.2f);
+    EXPECT_FALSE(player().lastFocusAttacker);
+    EXPECT_FALSE(player().isPulling());
+}
+
 // ---- signs
 
 namespace {

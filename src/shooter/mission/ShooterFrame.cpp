@@ -364,6 +364,10 @@ bool ShooterManager::_isMissionLost() {
     return missionLost = true;
 }
 
+bool ShooterManager::isLastBulletFlying() const {
+    return _curState == State::FinishingWinBulletCam && !_winCamera->hasHit();
+}
+
 void ShooterManager::cheatForceFinishWin() {
     if (!thisPlayer || _curState < State::Ready || _curState >= State::FinishingWin) return;
     if (isPaused()) resume();

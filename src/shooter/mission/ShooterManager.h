@@ -169,6 +169,7 @@ public:
     void pauseWhenReady(); // as soon as it runs
     void resume();
     bool isPaused() const { return _curState == State::Paused; }
+    bool isLastBulletFlying() const;
     void Forfiet();
     void destroy(); // everything of it; also done when it is deleted
     // What can't go on: the step under way ends there, the server is told, and the game starts over.

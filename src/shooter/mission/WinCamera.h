@@ -24,6 +24,7 @@ public:
     // False when the shot can't be followed: the mission is then won in the ordinary way.
     bool _enterWinStateWithBulletCam();
     void _winCamUpdate(SFix fixDeltaTime);
+    bool hasHit() const { return _bulletCamPhase == BulletCamPhase::Outro; }
 
 private:
     using Path = std::vector<BulletHitData>;

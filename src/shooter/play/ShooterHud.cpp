@@ -262,7 +262,7 @@ void ShooterHud::_setAllComponentsActive(bool visible) {
     _killFeed->assetsPool.setActive(visible);
 }
 
-// While the last bullet flies only what it has earned is seen.
+// At the end only what has been earned is still seen.
 void ShooterHud::_showKillcamUI(bool visible) {
     _showUI(!visible);
     if (!visible) return;

@@ -158,6 +158,7 @@ void ShooterHud::_updateAlertMeters() {
 // ---- events
 
 void ShooterHud::_updateEvents() {
+    if (_mission->isLastBulletFlying()) return; // nobody shall read what it has earned before it hits
     auto& events = _mission->uiEvents;
     for (std::size_t i = 0; i < events.size(); i++) {
         const ShootEventRef event = events[i]; // more may come meanwhile

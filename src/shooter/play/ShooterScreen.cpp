@@ -180,7 +180,7 @@ void ShooterScreen::onUpdate(float dt) {
     followState(dt);
     if (destroyed()) return;
 
-    // The world stands still while the last bullet flies, but not what it has earned.
+    // The world stands still while the last bullet flies, but not the words on the screen.
     if (doneFinishingCleanup) dt = engine::Clock::unscaledFrameTime();
     GameCamera::instance()->manualLateUpdate();
     _updateShadowDistance();

@@ -31,11 +31,13 @@ protected:
     }
 
     void openScreen(const char* campaign, const char* weapon) {
+        openScreen(ShooterDefs::instance()->campaignMissions[campaign], weapon);
+    }
+    void openScreen(const std::shared_ptr<const ShooterCampaignDef>& campaign, const char* weapon) {
         const auto defs = ShooterDefs::instance();
         BaseScreen* const hub = ScreenManager::instance()->navScreen();
-        screen =
-            ShooterScreen::factory(*hub, defs->campaignMissions[campaign],
-                                   WeaponData::makeWeaponData(*defs->getWeaponDef(Text(weapon))), true, false, false);
+        screen = ShooterScreen::factory(*hub, campaign, WeaponData::makeWeaponData(*defs->getWeaponDef(Text(weapon))),
+                                        true, false, false);
         for (int i = 0; i < 200 && state() != State::Active && state() != State::LeadIn; i++) run(1);
     }
     void run(int frames) {
@@ -113,6 +115,30 @@ TEST_F(Screens, AHeadshotIsUnmistakable) {
     EXPECT_TRUE(isShown("componentsRoot/killFeedComponents/HitText0"));
     EXPECT_EQ(player().stats.numHeadshots, 1);
     if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
+}
+
+TEST_F(Screens, TheLastBulletHitsBeforeItsMedalIsRead) {
+    const ObjectRef record = Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "sniper", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 1, "sX": 100, "sY": 50},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 15], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})")
+                                 .as<ObjectRef>();
+    ShooterMissionDefs::instance().saveMissionDataLocal(std::make_shared<ShooterMissionDef>("ownMission", *record));
+    openScreen(std::make_shared<const ShooterCampaignDef>("ownMission", Text("ownMission"), Text()), "hunter");
+    player().goScoped(false);
+    for (int i = 0; i < 400 && state() == State::Active; i++) {
+        if (Target* const target = nearest()) lookAt(target->getBone("head")->position() + Vector3::up * 0.12f);
+        run(1);
+        if (player().isScoped()) screen->doFire();
+    }
+    ASSERT_EQ(state(), State::FinishingWinBulletCam);
+    run(1);
+    constexpr const char* kMedal = "componentsRoot/killFeedComponents/Medal1";
+    for (int i = 0; i < 200 && engine::Clock::timeScale() == 0; i++) {
+        EXPECT_FALSE(isShown(kMedal)) << i;
+        run(1);
+    }
+    EXPECT_TRUE(isShown(kMedal));
 }
 
 TEST_F(Screens, AWonMissionOnOnePage) {

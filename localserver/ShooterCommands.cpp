@@ -230,10 +230,12 @@ Value forfeitShoot(Call& call) {
 Value performShooterRaid(Call& call) {
     const Definitions& definitions = call.server.definitions();
     return performRaids(call, Training::None, [&](Player& player, const std::string& id, std::int64_t times) {
-        const ShooterCampaignDef& mission = definitions.shooterMission(id);
+        // With all its stars a hunt is only searched, so many times a day.
+        const ShooterCampaignDef& mission = ZOL::ShooterCampaigns::dealGrindMissionFor3StarStory(
+            definitions.shooterMission(id), definitions.shooter, player.shooterMissions);
         if (!ZOL::ShooterCampaigns::canRaid(mission, definitions.shooter, player.shooterMissions))
             throw Refused{id + " can't be raided"};
-        const std::shared_ptr<UserMissionData> record = recordOf(player, id);
+        const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
         checkAttempts(call, *record, times, mission);
         record->dailyCount += static_cast<std::int32_t>(times);
         player.pay(ZOL::CostSet::multiply(mission.raidCost, times));

@@ -112,16 +112,18 @@ TEST_F(ShooterTest, OnlyWhatWasWornGains) {
 
 TEST_F(ShooterTest, RaidsUseUpTheDay) {
     moveClockTo(12 * 3600);
-    accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));
-    const auto raid = [this](const char* times) {
+    accounts.store(user, "shootMission",
+                   ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}, {"attempts", 1}})}}));
+    const auto raid = [this](const char* times, const char* mission = "shloot") {
         return call("performRaid",
-                    ASObject::make({{"arrayCampaignID", ASArray::make({"shloot"})}, {"performCount", times}}),
+                    ASObject::make({{"arrayCampaignID", ASArray::make({mission})}, {"performCount", times}}),
                     "shooter");
     };
     give("sETicket", 10);
     const std::int64_t gems = owned("hardC");
     EXPECT_EQ(raid("3")->get("individualRewards").object()->get("shloot").array()->length(), 3);
     EXPECT_TRUE(raid("1")->hasOwnProperty("fail"));
+    EXPECT_TRUE(raid("1", "sh1")->hasOwnProperty("fail")) << "it is the same hunt";
     const auto buyMore = [this] {
         call("purchaseDailyMissionRefresh",
              ASObject::make({{"campaignID", "shloot"}, {"clientTimeSeconds", Date::currentTimeSecs()}}), "shooter");

@@ -130,11 +130,12 @@ std::vector<Mission> findCampaignsForItemOtherThanElite(Flavour flavour, std::st
     if (flavour == Flavour::COMBAT_ARMY) return found;
     // With all its stars a hunt is only repeated, so many times a day: raids count among them.
     const auto defs = ShooterDefs::instance();
-    for (Mission& mission : found)
-        mission.campaignId =
-            ShooterCampaigns::dealGrindMissionFor3StarStory(*defs->campaignMissions[mission.campaignId], *defs,
-                                                            UserManager::shUser()->missionsData)
-                .id;
+    for (Mission& mission : found) {
+        const ShooterCampaignDef& played = ShooterCampaigns::dealGrindMissionFor3StarStory(
+            *defs->campaignMissions[mission.campaignId], *defs, UserManager::shUser()->missionsData);
+        mission.campaignId = played.id;
+        mission.energy = played.cost.cur.sEEnergy().val;
+    }
     return found;
 }
 

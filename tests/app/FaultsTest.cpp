@@ -496,16 +496,16 @@ TEST_F(Faults, AWeaponIsImprovedElsewhereDuringAHunt) {
            [this] {
                logInElsewhere();
                const ObjectRef gear = accounts.section(account(), "shooter")->copyDeep();
-               gear->get("rifle").object()->put("evoLvl", 1);
+               gear->get("rifle").object()->put("evolution", 1);
                accounts.store(account(), "shooter", gear);
            }},
           {"kept",
            [this] {
-               EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evoLvl"), Value(1));
+               EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evolution"), Value(1));
                EXPECT_FALSE(accounts.section(account(), "shootMission")->hasOwnProperty("sh1"));
            }},
           {"won", [this] {
-               EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evoLvl"), Value(1));
+               EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evolution"), Value(1));
                EXPECT_TRUE(accounts.section(account(), "shootMission")->hasOwnProperty("sh1"));
            }}});
 }

@@ -316,9 +316,9 @@ void WinCamera::outro(SFix dt) {
             camera->setFocusPosition(_killCamFinalFocusPos);
             _viewDistance = _killCamObj->getTransform()->localPosition().length();
             _killCamDoneModeSwitch = true;
-            leaveWall();
         }
         watchFallen();
+        leaveWall();
         standClear();
     }
     std::ranges::move(manager.notifyPendingEvents, std::back_inserter(manager.uiEvents));
@@ -333,16 +333,15 @@ void WinCamera::outro(SFix dt) {
     if (manager._endTimer <= SFix::Zero) manager.finish();
 }
 
-// Behind a wall or in a car it would see nothing: it stands before them.
-float WinCamera::clearDistance() const {
+// How far it can stand from there when it looks that way. Behind a wall or in a car it would see nothing.
+float WinCamera::clearDistance(const Vector3& place, const Quaternion& view) const {
     constexpr float kStep = 0.15f, kRoom = 0.3f; // m
-    const GameCamera* const camera = GameCamera::instance();
-    const Vector3 back = -(camera->getCurRotation() * Vector3::forward);
+    const Vector3 back = -(view * Vector3::forward);
     const float wanted = _killCamObj->getTransform()->localPosition().length();
     bool isFree = false; // what it looks at lies on the ground
     for (float away = kStep; away < wanted; away += kStep) {
         engine::Ref<engine::Collider> touched[1];
-        const bool isBlocked = engine::Physics::touchSphere(camera->getFocusPosition() + back * away, kRoom, touched,
+        const bool isBlocked = engine::Physics::touchSphere(place + back * away, kRoom, touched,
                                                             engine::LayerMask::of(engine::kLayerDefault)) > 0;
         if (isBlocked && isFree) return away - kStep;
         isFree |= !isBlocked;
@@ -350,29 +349,50 @@ float WinCamera::clearDistance() const {
     return wanted;
 }
 
-// Who falls beside a house would fill the picture: he is seen from where the shot came, as nothing stood in its way.
-void WinCamera::leaveWall() const {
+// What stands beside those who fall would fill the picture: then they are seen from another side, at best from where
+// the shot came, as nothing stood in its way. That is a cut: one when they are hit and one as they fall must do.
+void WinCamera::leaveWall() {
     GameCamera* const camera = GameCamera::instance();
-    if (clearDistance() > _viewDistance / 2) return;
-    camera->setRotation(Quaternion::euler(camera->getCurRotation().toEuler().x, _killBulletRot.toEuler().y, 0));
+    const float wanted = _killCamObj->getTransform()->localPosition().length();
+    Quaternion best = camera->getCurRotation();
+    if (_cutsLeft == 0 || clearDistance(camera->getFocusPosition(), best) > wanted / 2) return;
+    _cutsLeft--;
+    const auto clearFrom = [&, focus = camera->getFocusPosition(), next = fallen()](const Quaternion& view) {
+        return std::min(clearDistance(focus, view), clearDistance(next, view)); // it is on its way there
+    };
+    const float down = best.toEuler().x, heading = _killBulletRot.toEuler().y;
+    float most = clearFrom(best);
+    for (const float aside : {0, 45, -45, 90, -90, 135, -135}) {
+        const Quaternion view = Quaternion::euler(down, heading + aside, 0);
+        const float clear = clearFrom(view);
+        if (clear <= most) continue;
+        most = clear;
+        best = view;
+    }
+    camera->setRotation(best);
 }
 
 void WinCamera::standClear() {
-    const float clear = clearDistance();
+    const GameCamera& camera = *GameCamera::instance();
+    const float clear = clearDistance(camera.getFocusPosition(), camera.getCurRotation());
     _viewDistance = std::min(clear, engine::lerp(_viewDistance, clear, kFocusShare));
     GameCamera::instance()->setViewDistance(_viewDistance);
 }
 
-void WinCamera::watchFallen() const {
-    if (_killFocusModels.empty()) return;
+// The middle of those who fall.
+Vector3 WinCamera::fallen() const {
+    if (_killFocusModels.empty()) return _killCamFinalFocusPos;
     Vector3 middle;
     for (const auto& model : _killFocusModels) {
         const engine::SceneObject* const root = model->getRootBone();
         middle += root ? root->position() : model->Sphere().center;
     }
-    middle = middle / static_cast<float>(_killFocusModels.size());
+    return middle / static_cast<float>(_killFocusModels.size());
+}
+
+void WinCamera::watchFallen() const {
     GameCamera* const camera = GameCamera::instance();
-    camera->setFocusPosition(engine::lerp(camera->getFocusPosition(), middle, kFocusShare));
+    camera->setFocusPosition(engine::lerp(camera->getFocusPosition(), fallen(), kFocusShare));
 }
 
 } // namespace ZOL

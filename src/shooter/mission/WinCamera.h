@@ -50,9 +50,10 @@ private:
     void moveBullets();
     void placeCamera(SFix dt);
     void outro(SFix dt);
+    engine::Vector3 fallen() const;
     void watchFallen() const;
-    float clearDistance() const; // m, from what it looks at
-    void leaveWall() const;
+    float clearDistance(const engine::Vector3& place, const engine::Quaternion& view) const; // m
+    void leaveWall();
     void standClear();
 
     ShooterManager& manager;
@@ -66,6 +67,7 @@ private:
     float _killCamSpeed = 0;                                      // m/s
     float _killCamLastSpeed = 0; // at the end of the intro; later the distance at which the last phase began
     bool _killCamDoneModeSwitch = false;
+    int _cutsLeft = 2;       // to another side of those who fall
     float _viewDistance = 0; // m from what it looks at in the end
     engine::Vector3 _killCamFinalFocusPos, _killBulletPos;
     engine::Quaternion _killBulletRot;

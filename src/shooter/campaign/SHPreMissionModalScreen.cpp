@@ -192,6 +192,9 @@ void SHPreMissionModalScreen::onDestroy() { _renderWeapon.reset(); }
 // ---- on
 
 void SHPreMissionModalScreen::onNextClicked() {
+    // Whoever looks for parts on his weapon's page may have raided it as often as a day allows. More are sold here.
+    const User::DailyAttemptsInfo attempts = UserManager::shUser()->getDailyAttempts(*_campaignDef);
+    if (attempts.isDaily && attempts.curAttemptsLeft < 1) return destroyChildren();
     if (!UserManager::user->canAffordCostSet(_campaignDef->cost, false))
         return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
                                                   _campaignDef->cost.cur.sEEnergy().val);

@@ -404,6 +404,8 @@ TEST_F(Faults, AScreenWithoutItsFilesDoesNotStopTheGame) {
          "press close_button\n"
          "gone SettingsScreen 60\n"
          "open BattleScreen UI/BattleScreen.swf:BattleScreen {\"preset\": \"nowhere\"}\n"
+         "read data couldn't be loaded 60\n"
+         "press ok_button\n"
          "wait CombatCampaignMapScreen 60\n");
 }
 

@@ -129,7 +129,9 @@ BattleLoader::BTreeIDs BattleScreen::treesOfBattle() const {
 
 void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
     const auto preset = loader.failed() ? nullptr : loader.getPresetData(_args.preset.str(), treesOfBattle(), true);
-    if (!preset) return _backFromBattleButton();
+    if (!preset)
+        return showError(LocaleManager::text("No connection"),
+                         LocaleManager::text("Failed to load data.\nPlease check internet connection and try again"));
     _applyPreset(preset);
     _showLoadingUI(false);
     if (const auto campaign = campaignDef()) TutorialManager::instance()->startTutorials(campaign->startTutorials);

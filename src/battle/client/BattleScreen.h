@@ -101,9 +101,10 @@ public:
     void _backFromBattleButton();           // out of the battle; of a replay: to its end
     enum class Home { Campaign, Rivals, City };
     static Home homeOf(const ZOLCore::BattleCampaignDef* mission, bool isOfEvent); // where a battle was begun
-    static void backToHub(Home home);                                              // in place of all screens
-    void firePopupMessage(const std::string& msg);                                 // over the field, for a moment
-    void verifyDeterminism(); // here on a thread of its own, and by the server
+    // In place of all screens. A city whose battle couldn't begin asks for it once more.
+    static void backToHub(Home home, bool hasFought = true);
+    void firePopupMessage(const std::string& msg); // over the field, for a moment
+    void verifyDeterminism();                      // here on a thread of its own, and by the server
 
     static void addTutorialChecks();
 

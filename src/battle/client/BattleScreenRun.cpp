@@ -243,18 +243,19 @@ void BattleScreen::_backFromBattleButton() {
         return;
     }
     StatTracker::endCriticalPoint(false);
-    backToHub(homeOf(campaignDef().get(), _args.eventMatchInfo != nullptr));
+    backToHub(homeOf(campaignDef().get(), _args.eventMatchInfo != nullptr), _report != nullptr);
 }
 
 BattleScreen::Home BattleScreen::homeOf(const BattleCampaignDef* mission, bool isOfEvent) {
     return isOfEvent ? Home::Rivals : mission && mission->cityEvent ? Home::City : Home::Campaign;
 }
 
-void BattleScreen::backToHub(Home home) {
+void BattleScreen::backToHub(Home home, bool hasFought) {
     ScreenManager::instance()->destroyAllScreens();
     const bool toCity = home == Home::City; // which goes on with the attack
-    const auto opens = toCity ? ASObject::make({{"eventState", "fought"}})
-                              : ASObject::make({{"opens", home == Home::Rivals ? "rivals" : "campaign"}});
+    const auto opens = !toCity     ? ASObject::make({{"opens", home == Home::Rivals ? "rivals" : "campaign"}})
+                       : hasFought ? ASObject::make({{"eventState", "fought"}})
+                                   : ASObject::make();
     const auto params = ASObject::make({{"initState", toCity ? "State_Village" : "State_Combat"}, {"initData", opens}});
     ScreenManager::instance()->addScreenAtRoot(
         UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true, params.get()));

@@ -228,7 +228,8 @@ ArrayRef outcomesOf(const City& city, const std::string& kind, Chance& chance) {
         }
         std::vector<std::string> ids;
         for (const Value& villager : *city.villagers)
-            if (villager.object()->get(VillagerKey::kAttr_Activity).ToString().empty())
+            if (villager.object()->get(VillagerKey::kAttr_Activity).ToString().empty() &&
+                villager.object()->getLong(VillagerKey::kAttr_DeathTime, 0) == 0)
                 ids.push_back(villager.object()->get(VillagerKey::kRange_VillagerID).ToString());
         chance.shuffle(ids);
         ids.resize(std::min(ids.size(), static_cast<std::size_t>(std::max(0, outcome.villagerMaxNum))));

@@ -149,3 +149,18 @@ TEST_F(GameServerTest, RaidersLeaveHalfOfWhatIsThere) {
     EXPECT_FALSE(lost.hasOwnProperty("resource02"));
     EXPECT_GT(lost.getLong("resource03", 0), 0) << "as much as a new city has";
 }
+
+TEST_F(GameServerTest, RaidersHurtOnlyWhoLives) {
+    const ArrayRef people = accounts.value(user, "villagers").as<ArrayRef>();
+    const std::string survivor = people->get(0).object()->get("id").ToString();
+    for (std::int32_t i = 1; i < people->length(); i++) people->get(i).object()->put("dthT", 1);
+    accounts.store(user, "villagers", people);
+    const ObjectRef raid =
+        ASObject::make({{"t", "defend_evt"}, {"activityID", "raid"}, {"ste", 1}, {"eID", "raid"}, {"trgT", 1}});
+    accounts.store(user, "activities", ASArray::make({raid}));
+    const ObjectRef reply =
+        call("beginPlayDefendEvent", ASObject::make({{"activityID", "raid"}, {"time", 1}}), "activities");
+    const ASObject& hurt = *reply->get("otcs").array()->get(0).object()->get("v").object();
+    EXPECT_EQ(hurt.size(), 1);
+    EXPECT_TRUE(hurt.hasOwnProperty(survivor));
+}

@@ -71,8 +71,16 @@ void ProjectsScreen::_populateScrollArea() {
     std::ranges::stable_sort(projects, {}, [](const QuestPtr& quest) { return quest->def()->order; });
     const ScrollArea::Point place = _scrollArea->Position();
     _scrollArea->allowTweeningItems = false;
-    _scrollArea->clear();
-    for (const QuestPtr& quest : projects) _scrollArea->addItemEnd(ProjectItemTypes::Project, quest);
+    // Rows that stay where they are keep their clips: a lesson may point at one.
+    if (std::ranges::mismatch(_shown, projects).in1 == _shown.end()) {
+        _scrollArea->refreshAllItems();
+    } else {
+        _scrollArea->clear();
+        _shown.clear();
+    }
+    for (std::size_t i = _shown.size(); i < projects.size(); i++)
+        _scrollArea->addItemEnd(ProjectItemTypes::Project, projects[i]);
+    _shown = projects;
     _scrollArea->allowTweeningItems = true;
     _scrollArea->returnTo(place);
     if (std::exchange(_showsNextReward, false)) _revealReward(projects);

@@ -41,6 +41,7 @@ private:
 
     std::shared_ptr<Quests> _quests;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
+    std::vector<QuestPtr> _shown; // its rows
     float _stillFor = 0;          // s: a second tap on COLLECT mustn't reach the project that moves up
     bool _showsNextReward = true; // when the list is made: at the start, and after each reward
     bool _isOutdated = false;     // to be made anew with the next frame: now one of its buttons may be calling

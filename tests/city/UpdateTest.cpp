@@ -155,6 +155,26 @@ TEST_F(UpdateTest, WhoComesBackWhileTheCityRestsFindsItLit) {
     EXPECT_TRUE(city->cityDef.getUnit(unitID("generator"))->powered);
 }
 
+// The fuel has run out while it was being built.
+TEST_F(UpdateTest, WhatIsFinishedInTheDarkWaitsForPower) {
+    city->catchup(now());
+    ASSERT_TRUE(build("pump"));
+    talk();
+    const SGuid pump = city->cityDef.units.keys().back();
+    city->setCityResource("resource02", 0, true);
+    passSeconds(5);
+    EXPECT_FALSE(city->cityDef.getUnit(pump)->powered);
+    ASSERT_FALSE(city->findActivityForUnit<GenerationActivity>(pump));
+    passSeconds(city->cityDef.getUnit(pump)->unitType->buildTime);
+    const auto work = city->findActivityForUnit<GenerationActivity>(pump);
+    ASSERT_TRUE(work);
+    EXPECT_TRUE(work->paused);
+    city->setCityResource("resource02", 150'000, true);
+    passSeconds(2);
+    EXPECT_FALSE(work->paused);
+    EXPECT_THAT(fatal, testing::IsEmpty());
+}
+
 // Else it would go on without power until the game starts anew.
 TEST_F(UpdateTest, WhatLosesItsPowerWhileItRestsStandsStill) {
     beAttackedBy("raid", 2);

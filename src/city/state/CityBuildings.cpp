@@ -89,6 +89,7 @@ void CityContext::cityUnitBuildComplete(std::vector<SGuid>* guids, const SGuid& 
                                         ASObject* resourceResponse) {
     const CityUnitPtr unit = cityDef.getUnit(unitGUID);
     if (!unit || !unit->unitType) return Log::Error("There is no building " + unitGUID.ToString() + " to be finished");
+    unit->powered = true; // its work begins with power
     createActivitiesForUnit(guids, unitGUID, *unit->unitType, curTimeSecs);
     recalcInvCapacity();
     recalcResourceMaxes();

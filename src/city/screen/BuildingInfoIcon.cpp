@@ -284,7 +284,9 @@ void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
 // ---- every frame
 
 void BuildingInfoIcon::onUpdate() {
-    if (targetUnit && (workAt(*targetUnit) != _shownWork || targetUnit->temporary != _isRuin)) setTarget(targetUnit);
+    if (targetUnit && (workAt(*targetUnit) != _shownWork || targetUnit->temporary != _isRuin ||
+                       findProgressActivity() != _progressActivity))
+        setTarget(targetUnit);
     updateProgressBar();
     if (_showsCost && targetUnit) colorAmount(_context->canAffordCostSet(targetUnit->unitDef->cost));
     for (const BuildingButtonType type : _activeButtons) _updateButton(type);

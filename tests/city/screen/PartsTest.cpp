@@ -1,4 +1,5 @@
 // The parts of the city's screen, with the game's own movies.
+#include "city/activities/ActionActivities.h"
 #include "city/activities/DefendEventActivity.h"
 #include "city/inventory/InventoryScreen.h"
 #include "city/screen/CityScreen.h"
@@ -319,6 +320,28 @@ TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     EXPECT_EQ(shown().size(), 3U);
     info->resetTarget();
     EXPECT_TRUE(shown().empty());
+}
+
+TEST_F(PartsTest, WhatHasEndedLeavesTheSelectedBuilding) {
+    openScene();
+    WorldIcons icons(*hud);
+    const auto info = icons._createIcon<BuildingInfoIcon>("buildingInfo");
+    info->init(*city);
+    CityUnit* hall = scene->getUnitByType("hall", false);
+    const auto isShown = [&] { return UIUtil::findUIElem(info->movieClip, "info/building_inprogress")->visible(); };
+    info->setTarget(hall);
+    info->onUpdate();
+    EXPECT_FALSE(isShown());
+    const ResearchDef& research = CityDefs::instance()->researchDefs["farm_1"];
+    const auto work = createLocalActivity<ResearchActivity>(*city, nullptr, hall->unitGUID, hall->unitDef);
+    work->researchDef = &research;
+    work->startTime = now();
+    info->onUpdate();
+    EXPECT_TRUE(isShown());
+    setTime(now() + research.time);
+    work->complete(now(), nullptr);
+    info->onUpdate();
+    EXPECT_FALSE(isShown());
 }
 
 TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {

@@ -246,6 +246,7 @@ private:
     std::unique_ptr<SupplyBars> _supplies;
     std::unique_ptr<CityNews> _news;
     std::unique_ptr<VillagerNotification> _levelNotice;
+    std::weak_ptr<BaseScreen> _attackQuestion;
     std::unique_ptr<Button> _objectivesButton, _buildButton, _citizensButton, _nextActionButton;
     const NextActionDef* _nextAction = nullptr;
     int _villagersAtGate = 0;

@@ -58,6 +58,7 @@ void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
 }
 
 void CityScreen::_showDefendEventPrompt(bool lastChance) {
+    if (const auto former = _attackQuestion.lock()) former->destroyScreen(); // its time is over
     const std::string texts = lastChance ? "launch_city_event_ca_last" : "launch_city_event_ca";
     const auto attack = _context->findActivityOfType<Attack>();
     const std::string time = UIUtil::formatHMS(attack ? attack->getCountdownTime() : 0);
@@ -70,6 +71,7 @@ void CityScreen::_showDefendEventPrompt(bool lastChance) {
     for (const unsigned answer : {PopupScreen::kShowYesButton, PopupScreen::kShowNoButton})
         if (Button* button = popup->button(answer); button && lastChance) button->waitToBeSeen(); // it comes by itself
     addChild(popup);
+    _attackQuestion = popup;
     popup->addResponseCallback(whileAlive(this, [this, lastChance](unsigned answer) {
         if (answer == PopupScreen::kActionYes)
             _beginDefendEvent();

@@ -370,6 +370,8 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     run(20);
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Triggered);
 
+    (*badge)->movieClip->dispatch(click); // he hasn't answered when they are there
+    run(2);
     setTime(attack->triggerTime);
     second();
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
@@ -378,6 +380,7 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
     answer(PopupScreen::kActionNo);
     run(20);
+    EXPECT_FALSE(ScreenManager::instance()->getFirstScreen<PopupScreen>());
     EXPECT_EQ(city->getGameEvent(), CityBlockMode::DefendEventOutcome);
     setTime(now() + 60);
     second();

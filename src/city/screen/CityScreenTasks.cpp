@@ -142,7 +142,8 @@ void CityScreen::rush(const TaskPtr& task, const CostSet& cost) {
     if (!task->isActive() || task->canCollect()) return; // it has ended by itself
     if (waitsForRewards(task, [this, task, cost] { rush(task, cost); })) return;
     const VillagerPtr villager = task->getActiveVillager();
-    task->rushCollectActivity(cost)->done(whileAlive(this, [this, task, villager] { onCollected(*task, villager); }));
+    task->rushCollectActivity(CityWindows::cheaper(cost, task->getRushCost()))
+        ->done(whileAlive(this, [this, task, villager] { onCollected(*task, villager); }));
 }
 
 void CityScreen::_onAssignActivityCollected(const TaskPtr& task) {
@@ -160,7 +161,8 @@ void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& rese
     const CostSet cost = research->getRushCost();
     addChild(askForGems("research", cost, whileAlive(this, [this, research, cost] {
                             if (_context->findActivityForUnit<ResearchActivity>(research->unitGUID) != research) return;
-                            research->complete(ServerClock::getOffsetNowFrame(), &cost)->done(whileAlive(this, [this] {
+                            const CostSet price = CityWindows::cheaper(cost, research->getRushCost());
+                            research->complete(ServerClock::getOffsetNowFrame(), &price)->done(whileAlive(this, [this] {
                                 _city->deselectUnit();
                             }));
                         })));

@@ -3,6 +3,7 @@
 #include "city/villagers/ScavengeCollectScreen.h"
 #include "city/villagers/ScavengerLocationScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
+#include "city/windows/CityWindows.h"
 #include "defs/TutorialInterests.h"
 #include "store/CurrencyConfirmScreen.h"
 #include "ui/LocaleManager.h"
@@ -129,9 +130,10 @@ void ScavengeDeckScreen::askFastComplete(const std::shared_ptr<ScavengeActivity>
             addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
             return;
         }
-        trip->fastComplete(cost)->done(whileAlive(this, [this, trip] {
-            if (!trip->villagers.empty()) addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
-        }));
+        trip->fastComplete(CityWindows::cheaper(cost, trip->getFastCompleteCost()))
+            ->done(whileAlive(this, [this, trip] {
+                if (!trip->villagers.empty()) addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
+            }));
     });
     addChild(CurrencyConfirmScreen::factory(std::move(question)));
 }

@@ -26,6 +26,8 @@ bool isLessonActive();
 
 inline std::int64_t coins(const CostSet& cost) { return cost.cur.cSoftC().val; }
 inline std::int64_t gems(const CostSet& cost) { return cost.cur.hardC().val; }
+// What the rest of some work costs falls with time, also while the player is asked: he pays the smaller price.
+inline CostSet cheaper(const CostSet& told, const CostSet& now) { return gems(now) < gems(told) ? now : told; }
 std::string priceText(const CostSet& cost); // in the city's coins
 // In the city's coins, red when the player has too few. The button still works: he may buy the rest.
 void showPrice(Button& button, const CostSet& cost);

@@ -304,7 +304,8 @@ void ResearchMenuScreen::_fastCompleteResearch() {
 void ResearchMenuScreen::_onResearchRushConfirm(const std::shared_ptr<ResearchActivity>& activity,
                                                 const CostSet& cost) {
     if (activity != city().findActivityForUnit<ResearchActivity>(unit())) return;
-    activity->complete(ServerClock::getOffsetNowFrame(), &cost)->done(whileAlive(this, [this] { _refreshedAt = 0; }));
+    const CostSet price = CityWindows::cheaper(cost, activity->getRushCost());
+    activity->complete(ServerClock::getOffsetNowFrame(), &price)->done(whileAlive(this, [this] { _refreshedAt = 0; }));
 }
 
 } // namespace ZOL

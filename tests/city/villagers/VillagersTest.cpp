@@ -11,6 +11,7 @@
 #include "city/villagers/WorkerAssignScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
 #include "platform/movie/TextField.h"
+#include "store/CurrencyConfirmScreen.h"
 #include "tests/city/scene/ScreenFixture.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
@@ -54,6 +55,17 @@ protected:
         for (const auto& [id, villager] : city->villagers)
             if (!villager->isDead()) return villager;
         return nullptr;
+    }
+    // Somebody, for eight hours.
+    std::shared_ptr<ScavengeActivity> sendOut() {
+        city->initUnits();
+        city->catchup(now());
+        EXPECT_TRUE(build("lookout"));
+        passSeconds(CityDefs::instance()->getUnitDef("lookout", 0)->buildTime + 1);
+        openScene();
+        EXPECT_TRUE(city->beginScavenging(anybody()->id, CityDefs::instance()->scavengeLocations["hospital"]));
+        talk();
+        return city->activitiesOfType<ScavengeActivity>().front();
     }
 };
 
@@ -214,6 +226,31 @@ TEST_F(VillagersTest, NobodyPaysToFetchWhoIsBackAtTheGate) {
     setTime(trip->getFinishTimeSecs() + 1);
     run(1);
     EXPECT_FALSE(button->visible());
+}
+
+// The phone lay aside while the question stood there.
+TEST_F(VillagersTest, WhoThinksItOverPaysForWhatIsLeft) {
+    const auto trip = sendOut();
+    const auto list = ScavengeDeckScreen::factory(*scene);
+    ScreenManager::instance()->addScreenAtRoot(list);
+    run(5);
+    press(*list, trip->villagers.front()->name);
+    run(1);
+    press(*list, "hc_btn");
+    run(30);
+    const auto price = [&] { return trip->getFastCompleteCost().cur.hardC().val; };
+    const auto gems = [] { return UserManager::user->currency.getStaticCurrencySet().hardC().val; };
+    const std::int64_t told = price(), owned = gems();
+    setTime(now() + trip->location->time / 2);
+    const std::int64_t due = price();
+    ASSERT_LT(due, told);
+    press(*ScreenManager::instance()->getFirstScreen<CurrencyConfirmScreen>(), "buymidhc_btn");
+    run(1);
+    EXPECT_EQ(owned - gems(), due);
+    EXPECT_EQ(server.accounts.section(account, "userDetails")->getLong("hardC", 0), gems());
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
+    list->destroyScreen(); // before the city in which his figure walks
+    run(1);
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

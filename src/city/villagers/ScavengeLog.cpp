@@ -165,6 +165,7 @@ void ScavengeCollectScreen::_doShowSummary() {
 }
 
 void ScavengeCollectScreen::_onCollectClicked() {
+    if (VillagerScreenUtil::refuseWhileBlocked(*_city->getContext())) return;
     std::optional<RewardSummary> rewards = _activity->getAllRewards();
     const bool isCollected = _activity->collectActivity(ServerClock::getOffsetNowFrame());
     if (!isCollected) Log::Error("Failed to collect activity from scavenging screen");

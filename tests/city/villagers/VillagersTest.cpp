@@ -2,6 +2,7 @@
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerTasks.h"
 #include "city/portraits/CardWorkerLrgClass.h"
+#include "city/villagers/ScavengeCollectScreen.h"
 #include "city/villagers/ScavengeDanger.h"
 #include "city/villagers/ScavengeDeckScreen.h"
 #include "city/villagers/ScavengerLocationScreen.h"
@@ -251,6 +252,29 @@ TEST_F(VillagersTest, WhoThinksItOverPaysForWhatIsLeft) {
     EXPECT_TRUE(fatal.empty()) << fatal.front();
     list->destroyScreen(); // before the city in which his figure walks
     run(1);
+}
+
+// Raiders have come in while he read what his man has found.
+TEST_F(VillagersTest, WhatATripHasFoundWaitsForTheCity) {
+    const auto trip = sendOut();
+    setTime(trip->getFinishTimeSecs() + 1);
+    trip->events->clear();
+    const auto page = ScavengeCollectScreen::factory(*scene, trip->villagers.front());
+    ScreenManager::instance()->addScreenAtRoot(page);
+    run(30);
+    ASSERT_TRUE(city->startBlockMode(CityBlockMode::DefendEventOutcome, now() + 60));
+    press(*page, "collect_btn");
+    run(1);
+    EXPECT_FALSE(page->destroyed());
+    PopupScreen* reason = ScreenManager::instance()->getFirstScreen<PopupScreen>();
+    ASSERT_TRUE(reason);
+    EXPECT_TRUE(isToldBy(*reason, LocaleManager::text("city_error_blockmode_defend")));
+    reason->destroyScreen();
+    ASSERT_TRUE(city->endBlockMode());
+    press(*page, "collect_btn");
+    run(1);
+    EXPECT_TRUE(page->destroyed());
+    EXPECT_TRUE(city->activitiesOfType<ScavengeActivity>().empty());
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

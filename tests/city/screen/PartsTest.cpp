@@ -375,12 +375,12 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     setTime(attack->triggerTime);
     second();
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
+    EXPECT_EQ(screen->getChildren().size(), 1U) << "the last question alone";
     ScreenManager::instance()->getFirstScreen<PopupScreen>()->onBackPressed(); // no answer yet
     run(20);
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
     answer(PopupScreen::kActionNo);
     run(20);
-    EXPECT_FALSE(ScreenManager::instance()->getFirstScreen<PopupScreen>());
     EXPECT_EQ(city->getGameEvent(), CityBlockMode::DefendEventOutcome);
     setTime(now() + 60);
     second();

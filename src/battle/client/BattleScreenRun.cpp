@@ -242,8 +242,12 @@ void BattleScreen::_backFromBattleButton() {
         }
         return;
     }
-    StatTracker::endCriticalPoint(false);
-    backToHub(homeOf(campaignDef().get(), _args.eventMatchInfo != nullptr), _report != nullptr);
+    const auto leave = [this] {
+        StatTracker::endCriticalPoint(false);
+        backToHub(homeOf(campaignDef().get(), _args.eventMatchInfo != nullptr), _report != nullptr);
+    };
+    if (_editor) return _editor->presets.askToDrop(leave);
+    leave();
 }
 
 BattleScreen::Home BattleScreen::homeOf(const BattleCampaignDef* mission, bool isOfEvent) {

@@ -111,11 +111,20 @@ void EditorPresets::call(const char* command, CallArgs args, Handler onReply) {
         whileAlive(&_editor, [onReply](GatewayCall&, const Value&) { onReply(Value()); }));
 }
 
+void EditorPresets::askToDrop(const std::function<void()>& onYes) {
+    if (!_presetListLoaded || _editor.def().encodeJSON() == _kept) return onYes();
+    _editor.ask(LocaleManager::text("editor_unsaved_hdr"), LocaleManager::text("editor_sure"), kYesNo,
+                [onYes](unsigned answer) {
+                    if (answer == PopupScreen::kActionYes) onYes();
+                });
+}
+
 // ---- the list
 
 bool EditorPresets::_retrievePresets(bool enterEditMode) {
     constexpr int kPreloadCount = 20;
     _editor._clearBattleDef();
+    _kept = _editor.def().encodeJSON();
     _editor.host().battleLoader().clearAllBattlePresetData();
     if (!beginCall("editor_retrieving")) return false;
     _presetListLoaded = false;
@@ -185,6 +194,7 @@ void EditorPresets::_onPresetSaved(const Value& reply, const std::string& preset
         if (presetName.starts_with(_presetFilter) && !contains(_filteredPresetNames, presetName))
             _filteredPresetNames.push_back(presetName);
         _editor.host().battleLoader().setBattlePresetData(presetName, presetData);
+        _kept = presetData;
     }
     endCall();
 }
@@ -239,6 +249,7 @@ void EditorPresets::_onPresetLoaded(BattleLoader& loader, const std::string& pre
     const auto trees = startMatchOnLoad ? _editor.host().treesOfBattle() : BattleLoader::BTreeIDs();
     const auto preset = loader.failed() ? nullptr : loader.getPresetData(presetName, trees, startMatchOnLoad);
     if (preset) _editor.host()._applyPreset(preset);
+    if (preset && !startMatchOnLoad) _kept = _editor.def().encodeJSON();
     endCall();
     if (startMatchOnLoad) _editor.host().playPreset(presetName);
 }

@@ -5,6 +5,7 @@
 #include "core/ASObject.h"
 #include "net/GatewayCall.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -23,7 +24,8 @@ public:
     void updateTexts();
 
     bool isListLoaded() const { return _presetListLoaded; }
-    bool _retrievePresets(bool enterEditMode); // empties the map too
+    bool _retrievePresets(bool enterEditMode);          // empties the map too
+    void askToDrop(const std::function<void()>& onYes); // the map; at once when it is saved as it is
     void editorLoadCurPreset(bool startMatchOnLoad, bool loadDependencies);
     void returnToPlayModeFromEditor(); // plays the map as it is, saved or not
 
@@ -62,6 +64,7 @@ private:
     Names _presetNames, _filteredPresetNames;
     std::string _presetFilter;
     int _curPreset = 0; // of the filtered ones
+    std::string _kept;  // the map as it was opened or saved
     bool _presetListLoaded = false;
     bool _presetServerCall = false;
     std::string _debugPresetState; // of the request under way

@@ -23,5 +23,5 @@ def low_board(h, *parts):
     def low(item):
         x, y, w, tall = item["at"]
         return item | {"at": [x, y + top, w, tall], "lay": {"bottom": 1920 - top - y - tall}, "keys": fades("open", "close")}
-    board = clip("", 0, 0, panel(20, 40, 1040, h, 28), light_cone(1080, h), size=(1080, h + 60))
+    board = clip("", 0, 0, panel(20, 40, 1040, h, 28), group(20, 40, light_cone(1040, h)), size=(1080, h + 60))
     return [low(item) for item in (board, *parts)]

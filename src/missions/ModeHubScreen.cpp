@@ -8,6 +8,8 @@
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
+#include <utility>
+
 namespace ZOL {
 
 void ModeHubScreen::initHub(Look look) {
@@ -15,6 +17,7 @@ void ModeHubScreen::initHub(Look look) {
     keepMovie("UI/ComponentsCards_shared.swf");
     _backgroundAsset = HubKavelBackground::factory(_look.background);
     _updateSpendingEvent = announceSpendingEvent(find("btn_specialoffer"), _look.loop);
+    _art = _movie->child<movie::MovieClip>("art");
     UIUtil::setUIVisible(_movie, "debug_button", false);
     if (const MovieClipPtr leader = find("char")) {
         leader->mouseEnabled = leader->mouseChildren = false;
@@ -47,6 +50,16 @@ void ModeHubScreen::setShowScreen(bool show) {
 
 void ModeHubScreen::onUpdate(float) {
     if (_updateSpendingEvent) _updateSpendingEvent();
+    letArtMove(ScreenManager::instance()->front() == this);
+}
+
+// Below a window each of its steps would be drawn for nobody, with all that lies above.
+void ModeHubScreen::letArtMove(bool moves) {
+    if (!_art || std::exchange(_artMoves, moves) == moves) return;
+    if (moves)
+        _art->playAll();
+    else
+        _art->stopAll();
 }
 
 void ModeHubScreen::onNavFocusAdded() {

@@ -42,9 +42,13 @@ protected:
     void openInstead(const ScreenPtr& screen);             // the hub is hidden until it closes; null: does nothing
 
 private:
+    void letArtMove(bool moves);
+
     Look _look{};
     std::vector<std::unique_ptr<Button>> _buttons;
     std::unique_ptr<HubKavelBackground> _backgroundAsset;
+    MovieClipPtr _art; // what is drawn over it, if anything
+    bool _artMoves = true;
     std::function<void()> _updateSpendingEvent; // empty: none runs
 };
 

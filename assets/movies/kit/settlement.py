@@ -158,7 +158,23 @@ def sky():
         poly("130,866 1000,535 1030,640", [90, "#FFF3D08C", "#FFE3A326", "#FFE0A000"]),
     ]
 
-def hill():
+def in_the_sky(still, moving):
+    """Moves only on long screens: on others the hub's bars hide it, and each step would be drawn for nobody."""
+    long = {"from": 2, "set": {"still": {"show": False}, "moving": {"show": True}}}
+    return group(0, 0, clip("still", 0, 0, still), clip("moving", 0, 0, moving, show=False), profiles=[long])
+
+def mast_lamp(lives):
+    lamp = [light(559, 552, 46, "#FF5A3C"), oval(553, 545, 13, 13, "#FFB9A0")]
+    shine = [1] * 8 + [0.7, 0.45] + [0.25] * 13
+    shining = living(0, 0, 3 * len(shine), lambda t: {"alpha": shine[round(t * len(shine))]}, lamp)
+    return in_the_sky(lamp, shining) if lives else lamp
+
+def wind_wheel(lives):
+    blades = [group(0, 0, poly("-5,0 -9,-30 0,-92 6,-30 5,0", ["#C9C2B2", "#6B6F70"]), rot=a) for a in (20, 140, 260)]
+    wheel = group(716, 668, blades)
+    return in_the_sky(wheel, living(716, 668, 160, lambda t: {"rot": 120 * t}, blades, step=4)) if lives else wheel
+
+def hill(lives):
     """Huts behind the wall, back row first, with mast, wind wheel and water tank."""
     wood, steel, brick, board = (["#5D4A3C", "#33291F"], ["#4D5C63", "#28343B"], ["#7A4A36", "#3D241C"], ["#8C7C5E", "#4A4132"])
     items = [poly("150,1240 250,1000 400,860 560,800 700,850 860,1000 960,1240", ["#3A3533", "#1E2022"], 60)]
@@ -166,17 +182,13 @@ def hill():
         [beam(548, 830, 556, 560, 7, "#23272B"), beam(572, 830, 562, 560, 7, "#23272B")]
         + [beam(550, 800 - i * 34, 568, 783 - i * 34, 4, "#2D3237") for i in range(7)]
         + [
-            light(559, 552, 46, "#FF5A3C"),
-            oval(553, 545, 13, 13, "#FFB9A0"),
+            mast_lamp(lives),
             poly("562,640 612,622 618,660 566,652", ["#A9B3B5", "#5E6B70"]),
         ]
     )
     items += (
         [beam(712, 900, 716, 668, 9, "#2A2F33")]
-        + [
-            group(716, 668, poly("-5,0 -9,-30 0,-92 6,-30 5,0", ["#C9C2B2", "#6B6F70"]), rot=a)
-            for a in (20, 140, 260)
-        ]
+        + [wind_wheel(lives)]
         + [oval(706, 658, 20, 20, "#2A2F33")]
     )
     items += shack(500, 872, 124, 66, steel, "flat", [(16, 18, 24, 24), (78, 18, 24, 24)])
@@ -319,5 +331,6 @@ def ground(horde):
     ]
     return items
 
-def settlement(horde=True):
-    return [sky(), hill(), wall(), gate(), ground(horde), sides(-700, 3320)]
+def settlement(horde=True, lives=False):
+    """`lives`: its wind wheel turns, and the mast's lamp shines at intervals."""
+    return [sky(), hill(lives), wall(), gate(), ground(horde), sides(-700, 3320)]

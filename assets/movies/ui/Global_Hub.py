@@ -137,7 +137,7 @@ def HubScreen_CA():
         heading("hdr_manage", 40, 1426, 400, "YOUR CARDS"), heading("hdr_story", 460, 1426, 400, "STORIES"),
         deck_button("manage_btn", 40, 1498, 400),
         tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")],
-        clip("", 0, 0, group(0, 0, muster(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False))
+        clip("art", 0, 0, group(0, 0, muster(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False))
 
 @movie.symbol
 def HubScreen_SH():

@@ -127,12 +127,13 @@ def group(x, y, *kids, **keys):
     """A clip without a name: code never looks for it."""
     return clip("", x, y, *kids, **keys)
 
-def living(x, y, frames, look, *kids, step=3):
-    """Moves for ever about x, y, in steps: each new look costs a drawing of all that lies there. `look(t)` gives the keys at
-    each part t (0 to 1) of so many frames. For small things, each with a rhythm of its own."""
+def living(x, y, frames, look, *kids):
+    """Moves for ever about x, y. `look(t)` gives the keys at each part t (0 to 1) of so many frames, a multiple of 4: all such
+    things take their steps in the same frames, as each frame with a change costs more than what has changed. For small things,
+    each with a rhythm of its own."""
     keys = {}
-    for at in range(0, frames, step):
-        keys[f"live+{at}"] = keys[f"live+{min(at + step, frames) - 1}"] = look(at / frames)
+    for at in range(0, frames, 4):
+        keys[f"live+{at}"] = keys[f"live+{at + 3}"] = look(at / frames)
     return group(x, y, group(0, 0, *kids, keys=keys), frames=[f"live {frames}*"])
 
 def anchor(name, x, y, w, h, **keys):

@@ -34,7 +34,7 @@ FIGHTERS = {"guard": (["#D27A2C", "#7A4018"], ["#5A5448", "#302C24"], "rifle"),
 def blinking(y, frames, *eyes):
     """Once in so many frames they are shut for a tenth of a second: a dark line at their middle."""
     shut, open_ = {"scale": [1, 0.2], "tint": INK}, {"scale": [1, 1], "tint": "#FFFFFF"}
-    return living(0, y, frames, lambda t: shut if t * frames > frames - 3.5 else open_, group(0, -y, *eyes))
+    return living(0, y, frames, lambda t: shut if t * frames > frames - 4.5 else open_, group(0, -y, *eyes))
 
 def fighter(x, y, size, who, flip=1, blinks=0):
     """One of his people, the weapon across the chest. `blinks`: every so many frames."""
@@ -51,7 +51,7 @@ def fighter(x, y, size, who, flip=1, blinks=0):
 
 def swing(t):
     """After a gust: twice to and fro, ever less, then at rest."""
-    moved = min(1, t / 0.5)
+    moved = min(1, 3 * t)
     return {"rot": 4.5 * (1 - moved) * math.sin(4 * math.pi * moved)}
 
 def locke(x, y, size, lives=False):
@@ -64,8 +64,8 @@ def locke(x, y, size, lives=False):
     *neck, (eye, other_eye, *face), beard, hat = locke_head()
     eyes = [eye, other_eye]
     if lives:
-        lamp = living(0, 0, 300, swing, lamp, step=5)
-        eyes = blinking(392, 165, eyes)
+        lamp = living(0, 0, 480, swing, lamp)
+        eyes = blinking(392, 164, eyes)
     head = 0.3
     return on_feet(x, y, size,
                    glow(-68, 300, 520, 520, "#FFB84D"), tails, legs(["#5F7C8E", "#2E4250"], ["#8A5A34", "#432812"]), trunk(coat, GOLD),
@@ -79,5 +79,5 @@ def muster():
     rig = group(736, 486, thinner(PORTRAITS["war_rig"](), 0.46), scale=2.5)
     return [group(0, -400, settlement(horde=False, lives=True), spill=True), wide(1480, 900, INK),
             oval(720, 890, 460, 70, ["radial", "#000000B3", "#00000000"]), rig,
-            fighter(104, 944, 0.8, "scout", blinks=99), fighter(266, 926, 0.78, "welder", -1, blinks=210),
+            fighter(104, 944, 0.8, "scout", blinks=100), fighter(266, 926, 0.78, "welder", -1, blinks=208),
             fighter(748, 918, 0.77, "medic", -1, blinks=132), locke(524, 988, 1.04, lives=True)]

@@ -165,14 +165,14 @@ def in_the_sky(still, moving):
 
 def mast_lamp(lives):
     lamp = [light(559, 552, 46, "#FF5A3C"), oval(553, 545, 13, 13, "#FFB9A0")]
-    shine = [1] * 8 + [0.7, 0.45] + [0.25] * 13
-    shining = living(0, 0, 3 * len(shine), lambda t: {"alpha": shine[round(t * len(shine))]}, lamp)
+    shine = [1] * 6 + [0.6] + [0.25] * 10
+    shining = living(0, 0, 4 * len(shine), lambda t: {"alpha": shine[round(t * len(shine))]}, lamp)
     return in_the_sky(lamp, shining) if lives else lamp
 
 def wind_wheel(lives):
     blades = [group(0, 0, poly("-5,0 -9,-30 0,-92 6,-30 5,0", ["#C9C2B2", "#6B6F70"]), rot=a) for a in (20, 140, 260)]
     wheel = group(716, 668, blades)
-    return in_the_sky(wheel, living(716, 668, 160, lambda t: {"rot": 120 * t}, blades, step=4)) if lives else wheel
+    return in_the_sky(wheel, living(716, 668, 160, lambda t: {"rot": 120 * t}, blades)) if lives else wheel
 
 def hill(lives):
     """Huts behind the wall, back row first, with mast, wind wheel and water tank."""

@@ -162,8 +162,8 @@ void ClanInfoScreen::change(const PromisePtr& change) {
         whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
 }
 
-// By his rank of this moment: somebody else may have changed it since it was shown, and nobody becomes a leader without a
-// question.
+// By his rank of this moment: somebody else may have changed it since it was shown, and nobody becomes a leader without
+// a question.
 void ClanInfoScreen::_onPromoteClicked(const ClanMemberPtr& member) {
     const auto promote = [this, member] { change(ClanManager::instance()->promoteMember(*member)); };
     const PromisePtr known = ClanManager::instance()->refreshClan();

@@ -53,13 +53,14 @@ void ModeHubScreen::onUpdate(float) {
     letArtMove(ScreenManager::instance()->front() == this);
 }
 
-// Below a window each of its steps would be drawn for nobody, with all that lies above.
+// Below a window each of its steps would be drawn for nobody, with all that lies above. Somebody may just have blinked:
+// it rests as it began.
 void ModeHubScreen::letArtMove(bool moves) {
     if (!_art || std::exchange(_artMoves, moves) == moves) return;
     if (moves)
         _art->playAll();
     else
-        _art->stopAll();
+        _art->rewindAll();
 }
 
 void ModeHubScreen::onNavFocusAdded() {

@@ -77,6 +77,7 @@ public:
     void stop();
     void playAll(); // this clip and all below
     void stopAll();
+    void rewindAll(); // and stop
 
     // ---- frame scripts: run when playing enters the frame, never for a go-to. Here frames count from 0.
     // False if there is no such frame.

@@ -127,6 +127,11 @@ void MovieClip::stopAll() {
     for (const auto& clip : clipsBelow()) clip->stop();
 }
 
+void MovieClip::rewindAll() {
+    gotoAndStop(1);
+    for (const auto& clip : clipsBelow()) clip->gotoAndStop(1);
+}
+
 std::vector<std::shared_ptr<MovieClip>> MovieClip::clipsBelow() {
     std::vector<std::shared_ptr<DisplayObject>> subtree;
     collect(subtree);

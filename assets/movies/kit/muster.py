@@ -4,7 +4,7 @@ import math
 from kit.colors import *
 from kit.items import *
 from kit.portraits import PORTRAITS
-from kit.settlement import settlement
+from kit.settlement import GUSTS, gust, settlement
 from kit.speakers import locke_head
 from kit.title import lantern
 from kit.weapons import weapon_picture
@@ -50,9 +50,8 @@ def fighter(x, y, size, who, flip=1, blinks=0):
     return on_feet(x, y, [size * flip, size], *figure)
 
 def swing(t):
-    """After a gust: twice to and fro, ever less, then at rest."""
-    moved = min(1, 3 * t)
-    return {"rot": 4.5 * (1 - moved) * math.sin(4 * math.pi * moved)}
+    """Twice to and fro, ever less."""
+    return {"rot": 4.5 * (1 - gust(t)) * math.sin(4 * math.pi * gust(t))}
 
 def locke(x, y, size, lives=False):
     """`lives`: he blinks, and the wind plays with his lantern."""
@@ -64,7 +63,7 @@ def locke(x, y, size, lives=False):
     *neck, (eye, other_eye, *face), beard, hat = locke_head()
     eyes = [eye, other_eye]
     if lives:
-        lamp = living(0, 0, 480, swing, lamp)
+        lamp = living(0, 0, GUSTS, swing, lamp)
         eyes = blinking(392, 164, eyes)
     head = 0.3
     return on_feet(x, y, size,
@@ -79,5 +78,5 @@ def muster():
     rig = group(736, 486, thinner(PORTRAITS["war_rig"](), 0.46), scale=2.5)
     return [group(0, -400, settlement(horde=False, lives=True), spill=True), wide(1480, 900, INK),
             oval(720, 890, 460, 70, ["radial", "#000000B3", "#00000000"]), rig,
-            fighter(104, 944, 0.8, "scout", blinks=100), fighter(266, 926, 0.78, "welder", -1, blinks=208),
-            fighter(748, 918, 0.77, "medic", -1, blinks=132), locke(524, 988, 1.04, lives=True)]
+            fighter(104, 944, 0.8, "scout", blinks=148), fighter(266, 926, 0.78, "welder", -1, blinks=260),
+            fighter(748, 918, 0.77, "medic", -1, blinks=212), locke(524, 988, 1.04, lives=True)]

@@ -165,14 +165,20 @@ def in_the_sky(still, moving):
 
 def mast_lamp(lives):
     lamp = [light(559, 552, 46, "#FF5A3C"), oval(553, 545, 13, 13, "#FFB9A0")]
-    shine = [1] * 6 + [0.6] + [0.25] * 10
-    shining = living(0, 0, 4 * len(shine), lambda t: {"alpha": shine[round(t * len(shine))]}, lamp)
+    shining = living(0, 0, 116, lambda t: {"alpha": 1 if t < 0.4 else 0.25}, lamp)
     return in_the_sky(lamp, shining) if lives else lamp
+
+GUSTS = 480  # frames from one to the next
+
+def gust(t):
+    """How much of a gust of wind is over: 0 to 1 in the first four seconds. One moves all that hangs and turns, then it rests."""
+    return min(1, 4 * t)
 
 def wind_wheel(lives):
     blades = [group(0, 0, poly("-5,0 -9,-30 0,-92 6,-30 5,0", ["#C9C2B2", "#6B6F70"]), rot=a) for a in (20, 140, 260)]
     wheel = group(716, 668, blades)
-    return in_the_sky(wheel, living(716, 668, 160, lambda t: {"rot": 120 * t}, blades)) if lives else wheel
+    turning = living(716, 668, GUSTS, lambda t: {"rot": 240 * gust(t) ** 2 * (3 - 2 * gust(t))}, blades)
+    return in_the_sky(wheel, turning) if lives else wheel
 
 def hill(lives):
     """Huts behind the wall, back row first, with mast, wind wheel and water tank."""

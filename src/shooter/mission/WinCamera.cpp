@@ -355,13 +355,14 @@ void WinCamera::leaveWall() {
     GameCamera* const camera = GameCamera::instance();
     const float wanted = _killCamObj->getTransform()->localPosition().length();
     Quaternion best = camera->getCurRotation();
-    if (_cutsLeft == 0 || clearDistance(camera->getFocusPosition(), best) > wanted / 2) return;
-    _cutsLeft--;
+    if (_cutsLeft == 0) return;
     const auto clearFrom = [&, focus = camera->getFocusPosition(), next = fallen()](const Quaternion& view) {
         return std::min(clearDistance(focus, view), clearDistance(next, view)); // it is on its way there
     };
     const float down = best.toEuler().x, heading = _killBulletRot.toEuler().y;
     float most = clearFrom(best);
+    if (most > wanted / 2) return;
+    _cutsLeft--;
     for (const float aside : {0, 45, -45, 90, -90, 135, -135}) {
         const Quaternion view = Quaternion::euler(down, heading + aside, 0);
         const float clear = clearFrom(view);

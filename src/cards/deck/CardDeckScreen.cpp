@@ -270,6 +270,7 @@ void CardDeckScreen::updateStatus() {
     if (std::exchange(_status, status) == status) return;
     const bool isEditing = status == DeckScreenStatus::EDITING_DECK;
     _galleryScrollArea->setEnabled(!isEditing && !_isScrollLocked);
+    if (_pregamePanel) _pregamePanel->mouseChildren = !isEditing; // FIGHT lies in the dark, too
     const movie::Listener click(this, &CardDeckScreen::onClick);
     if (isEditing) {
         _movie->add("click", click);

@@ -82,6 +82,35 @@ read Find more of what it takes first 5
 )");
 }
 
+// While a card waits for its place in a full deck all else is dark, also the button that begins the battle.
+TEST_F(Play, ATapInTheDarkPutsAWaitingCardBack) {
+    run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n");
+    {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef cards = accounts.section(player, "battleCards");
+        cards->put("drone", QuenCore::ASObject::make({{"evo", 0}, {"rarity", 2}}));
+        accounts.store(player, "battleCards", cards);
+    }
+    const std::string tapOnFight = "press 69%,94%\n";
+    run(R"(
+wait CombatHubScreen 240
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+run 2
+press m1
+press next_btn
+wait CardDeckScreen 60
+run 1
+press Card.drone
+run 1
+press Card.drone/equip_btn
+run 1
+wait selected_card/Card.drone 1
+)" + tapOnFight +
+        "wait unlockedCards/Card.drone 5\nrun 1\n" + tapOnFight + "wait battle_begin 240\n");
+}
+
 // Gear on a card and on a weapon, both trained; what a third one lacks is looked for where it is found; and something
 // is sold. All of it is there after a new login.
 TEST_F(Play, GearIsPutOnFoundAndSold) {

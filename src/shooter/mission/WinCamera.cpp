@@ -310,7 +310,8 @@ void WinCamera::placeCamera(SFix dt) {
 
 void WinCamera::outro(SFix dt) {
     if (_activeKillCam.outroAction == KillCamParams::OutroAction::TrackRagdolls) {
-        if (!_killCamDoneModeSwitch) {
+        const bool isHit = !_killCamDoneModeSwitch; // in this frame
+        if (isHit) {
             GameCamera* const camera = GameCamera::instance();
             camera->setCameraMode(GameCamera::CameraMode::LookAt);
             camera->setFocusPosition(_killCamFinalFocusPos);
@@ -318,7 +319,7 @@ void WinCamera::outro(SFix dt) {
             _killCamDoneModeSwitch = true;
         }
         watchFallen();
-        leaveWall();
+        leaveWall(isHit ? pushed() : fallen());
         standClear();
     }
     std::ranges::move(manager.notifyPendingEvents, std::back_inserter(manager.uiEvents));
@@ -351,12 +352,12 @@ float WinCamera::clearDistance(const Vector3& place, const Quaternion& view) con
 
 // What stands beside those who fall would fill the picture: then they are seen from another side, at best from where
 // the shot came, as nothing stood in its way. That is a cut: one when they are hit and one as they fall must do.
-void WinCamera::leaveWall() {
+void WinCamera::leaveWall(const Vector3& next) {
     GameCamera* const camera = GameCamera::instance();
     const float wanted = _killCamObj->getTransform()->localPosition().length();
     Quaternion best = camera->getCurRotation();
     if (_cutsLeft == 0) return;
-    const auto clearFrom = [&, focus = camera->getFocusPosition(), next = fallen()](const Quaternion& view) {
+    const auto clearFrom = [&, focus = camera->getFocusPosition()](const Quaternion& view) {
         return std::min(clearDistance(focus, view), clearDistance(next, view)); // it is on its way there
     };
     const float down = best.toEuler().x, heading = _killBulletRot.toEuler().y;
@@ -389,6 +390,13 @@ Vector3 WinCamera::fallen() const {
         middle += root ? root->position() : model->Sphere().center;
     }
     return middle / static_cast<float>(_killFocusModels.size());
+}
+
+// Where they may come to lie: the shot pushes them on, until something stands there.
+Vector3 WinCamera::pushed() const {
+    constexpr float kPush = 1.5f; // m
+    const Vector3 place = fallen(), onward = _killBulletRot * Vector3::forward;
+    return place + onward * std::min(kPush, clearDistance(place, Quaternion::look(-onward)));
 }
 
 void WinCamera::watchFallen() const {

@@ -51,9 +51,10 @@ private:
     void placeCamera(SFix dt);
     void outro(SFix dt);
     engine::Vector3 fallen() const;
+    engine::Vector3 pushed() const;
     void watchFallen() const;
     float clearDistance(const engine::Vector3& place, const engine::Quaternion& view) const; // m
-    void leaveWall();
+    void leaveWall(const engine::Vector3& next);
     void standClear();
 
     ShooterManager& manager;

@@ -168,11 +168,11 @@ def mast_lamp(lives):
     shining = living(0, 0, 116, lambda t: {"alpha": 1 if t < 0.4 else 0.25}, lamp)
     return in_the_sky(lamp, shining) if lives else lamp
 
-GUSTS = 480  # frames from one to the next
+GUSTS = 720  # frames from one to the next
 
 def gust(t):
     """How much of a gust of wind is over: 0 to 1 in the first four seconds. One moves all that hangs and turns, then it rests."""
-    return min(1, 4 * t)
+    return min(1, t * GUSTS / 120)
 
 def wind_wheel(lives):
     blades = [group(0, 0, poly("-5,0 -9,-30 0,-92 6,-30 5,0", ["#C9C2B2", "#6B6F70"]), rot=a) for a in (20, 140, 260)]

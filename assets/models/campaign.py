@@ -78,6 +78,16 @@ class Land(Place):
         for quad in strips(way, half, y):
             self.face(list(quad)[::-1], colour, tone + self.dice.uniform(-0.02, 0.02))
 
+    def river(self, way):
+        for colour, half, y, tone in (("earth_dark", 2.1, 0.03, -0.1), ("canvas_dark", 1.75, 0.05, -0.12), ("denim", 1.5, 0.07, -0.04)):
+            self.band(colour, way, half, y, tone)
+
+    def street(self, way):
+        self.band("earth_dark", way, 0.98, 0.1, -0.16)
+        self.band("asphalt", way, 0.78, 0.12, 0.02)
+        for quad in dashes(way, 0.14):
+            self.face(list(quad)[::-1], "canvas_dark", -0.1)
+
     def stand(self, rows, x, z, yaw, size):
         """What is drawn towards +z, seen from below."""
         thing, q = Place(str((x, z))).draw(rows), euler(0, 180 + yaw)
@@ -124,12 +134,12 @@ class Land(Place):
             self.loft(colour, 6, [(0, low, 0, r, r), (0, high, 0, 0.04, 0.04)], phase=turned_by, caps=(False, False))
         self.at()
 
-    def grow(self, chapter):
+    def grow(self, chapter, columns=range(-9, 10)):
         """Trees and houses on this side of the river, ruins beyond, all beside the road."""
         kept = [spot(at) for at in (*chapter.quests, *chapter.landmarks)]
         camps = [beside_road(chapter, at) for at in chapter.missions]
         for row in range(-8, 30):
-            for column in range(-9, 10):
+            for column in columns:
                 px, py = 540 + column * 82 + self.dice.uniform(-28, 28), 150 + row * 62 + self.dice.uniform(-20, 20)
                 x, z = spot((px, py))
                 if away(x, z, chapter.road) < 1.9 or away(x, z, chapter.water) < 2.5 or away(x, z, kept) < 1.8 or min(
@@ -143,7 +153,8 @@ class Land(Place):
                     self.pine(x, z, self.dice.uniform(0.45, 0.85))
                 elif what < 0.92:
                     self.put("stone", self.dice.uniform(0, 360), x, 0, z, self.dice.uniform(2, 4))
-                if away(x, z + 0.6, camps) < 3.1:  # cleared, not left out: so all the rest stays where it is
+                thins = abs(column) > 9 and abs(column) > 9 + 7 * self.dice.random()
+                if thins or away(x, z + 0.6, camps) < 3.1:  # cleared, not left out: so all the rest stays where it is
                     del self.faces[before:]
 
 def seen(place):
@@ -155,16 +166,12 @@ def seen(place):
 def draw(chapter, is_settled):
     land, road, water = Land(chapter.name), chapter.road, chapter.water
     land.ground(-26, -28, 52, 58, [(*a, *b, 0.7) for a, b in zip(road, road[1:])], 1.5)
-    for colour, half, y, tone in (("earth_dark", 2.1, 0.03, -0.1), ("canvas_dark", 1.75, 0.05, -0.12), ("denim", 1.5, 0.07, -0.04)):
-        land.band(colour, water, half, y, tone)
+    land.river(water)
     for _ in range(60):  # ripples
         x, z = land.dice.choice(water)
         x, z, half = x + land.dice.uniform(-1, 1), z + land.dice.uniform(-1, 1), land.dice.uniform(0.2, 0.6)
         land.face([(x - half, 0.09, z), (x, 0.09, z - 0.06), (x + half, 0.09, z), (x, 0.09, z + 0.06)][::-1], "blue", -0.05)
-    land.band("earth_dark", road, 0.98, 0.1, -0.16)
-    land.band("asphalt", road, 0.78, 0.12, 0.02)
-    for quad in dashes(road, 0.14):
-        land.face(list(quad)[::-1], "canvas_dark", -0.1)
+    land.street(road)
     for i, (x, z) in enumerate(road[:-1]):  # a bridge
         if away(x, z, water) < 1.7:
             ahead = unit((road[i + 1][0] - x, 0, road[i + 1][1] - z))
@@ -175,9 +182,27 @@ def draw(chapter, is_settled):
                 land.beam("wood", (a[0], 0.62, a[2]), (b[0], 0.62, b[2]), 0.16)
     if is_settled:
         land.grow(chapter)
+    return land
+
+def at_night(chapter, land):
     for face in painted(land).faces:
         face.shades = [shade * (1 - chapter.night(p[2])) for p, shade in zip(face.points, face.shades)]
     return seen(land)
+
+def beyond(chapter, is_settled):
+    """Where the land goes on for windows broader than a phone, until night hides it."""
+    land = Land(chapter.name + "beyond").at((0, -0.06, 0))
+    for x in (25, -75):
+        land.ground(x, -28, 50, 58, [(0, -28, 0, 30, 1)], 5)
+    land.at()
+    for before, end in (chapter.water[1::-1], chapter.water[-2:]):
+        land.river([end, mix(before, end, 80)])
+    before, end = chapter.road[1::-1]
+    if abs(end[0]) > 15:  # beside what phones show
+        land.street([mix(before, end, t) for t in range(1, 40)])
+    if is_settled:
+        land.grow(chapter, [*range(-15, -9), *range(10, 16)])
+    return land
 
 def beside_road(chapter, mission):
     """The place near a mission that is farthest from road, water and the other missions."""
@@ -207,13 +232,20 @@ def camp(chapter, k):
 def haze():
     """Night over the city, embers at the end of the road."""
     night, clear = (0.05, 0.1, 0.15, 0.5), (0.05, 0.1, 0.15, 0)
-    return [(((-9, 0.6, 0), (9, 0.6, 0), (9, 5.2, 0)), (clear, clear, night)), (((-9, 0.6, 0), (9, 5.2, 0), (-9, 5.2, 0)), (clear, night, night))]
+    over = [(((-9, 0.6, 0), (9, 0.6, 0), (9, 5.2, 0)), (clear, clear, night)), (((-9, 0.6, 0), (9, 5.2, 0), (-9, 5.2, 0)), (clear, night, night))]
+    for side in (1, -1):
+        for a, b, thin, thick in ((4.8, 9.2, 0, 0.9), (9.2, 15, 0.9, 1)):
+            near, far = (0.04, 0.06, 0.08, thin), (0.04, 0.06, 0.08, thick)
+            p, q, r, s = (side * a, -6, -0.1), (side * b, -6, -0.1), (side * b, 6, -0.1), (side * a, 6, -0.1)
+            over += [((p, q, r), (near, far, far)), ((p, r, s), (near, far, near))]
+    return over
 
 def campaign(file, chapter, is_settled):
     model = files.start(file)
     tilted = dict(rotation=euler(-TILT), scale=(1 / SCALE, 1 / SCALE, 1 / SCALE / math.sin(math.radians(TILT))))
     solid, glow = model.material("Land", "Standard"), model.material("Road", "Flat")
-    world = model.node("Land", mesh=model.mesh("Land", draw(chapter, is_settled), solid), translation=(0, 0, 6), **tilted)
+    world = [model.node("Land", mesh=model.mesh("Land", at_night(chapter, make(chapter, is_settled)), solid), translation=(0, 0, 6), **tilted)
+             for make in (draw, beyond)]
 
     def slots(title, places):
         return model.node(title, [model.node("%s_%d" % (title, i), translation=(*(v / SCALE for v in spot(at)), 5))
@@ -228,7 +260,7 @@ def campaign(file, chapter, is_settled):
             parts.append(model.node("Camp", mesh=model.mesh("Camp", things, solid)))
         road.append(model.node("Segment_%02d" % k, parts, translation=(0, 0, 6), **tilted))
     dark = model.node("Haze", mesh=model.glow("Haze", haze(), glow), translation=(0, 0, 0.8))
-    files.save(model, file, [model.node("Translate", [world, locators, model.node("Road_Bright", road), dark])])
+    files.save(model, file, [model.node("Translate", [*world, locators, model.node("Road_Bright", road), dark])])
 
 def jobs():
     yield campaign, "MapCommon/CA_track1", OUTSKIRTS, True

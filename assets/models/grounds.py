@@ -102,6 +102,13 @@ GROUNDS = {
             (-27, 22), (-21, 28), (-13, 26), (-4, 30), (3, 27), (11, 29), (19, 26), (26, 28), (28, 19), (27, 9), (30, -2), (27, -14),
             (-28, 12), (-31, 3), (-27, -8), (-29, -19), (-19, 35), (8, 36), (-36, 24), (36, 12))],
 }
+
+def beyond(file, side):
+    """Where a battle's ground goes on for windows broader than a phone: coarse, since the dark begins there."""
+    if file.endswith("bridge"):
+        return [("box", "denim_dark", (-9 + 75 * side, -5, 30), (60, 0.2, 120))]
+    return [("ground", -39 + 53 * side, -12, 60, 90, ((-9, -14, -9, 54, 1),), 5)]
+
 SHADELESS = {  # the light comes from the left: on narrow screens one would see these trees' shadows without them
     "BattleArmy/Env/yard": trees((LEFT, 3), (LEFT, 13), (LEFT + 1, 24)), "BattleArmy/Env/farm": trees((LEFT, 14), (LEFT, 27)),
 }

@@ -62,7 +62,7 @@ def cut(points):
             out.append((NEAR, mix(a[1], b[1], t), a[2] + (b[2] - a[2]) * t))
     return out
 
-def is_seen(corners, wide=8):
+def is_seen(corners, wide=26):
     return not any(all(test(p) for p in corners) for test in (
         lambda p: p[0] > wide, lambda p: p[0] < -wide, lambda p: p[1] > TOP, lambda p: p[1] < -HALF))
 

@@ -12,12 +12,12 @@ def rect(x, y, w, h, fill, r=0, ink=0, **keys):
     item = {"rect": fill, "at": [x, y, w, h]} | ({"r": r} if r else {}) | ({"mid": True} if "rot" in keys else {})
     return outlined(item, ink) | keys
 
+# Beyond the edges of the longest phone and of the broadest desktop, wherever a screen of 1080 x 1920 lies there.
+EVERYWHERE = (-2300, -700, 5680, 3600)
+
 def wide(y, h, fill, r=0, **keys):
     """From one side of the window to the other, also of broad ones."""
-    return rect(-1400, y, 3880, h, fill, r, **({"spill": True} | keys))
-
-# Beyond the edges of the longest phone and of the broadest tablet, wherever a screen of 1080 x 1920 lies there.
-EVERYWHERE = (-1400, -700, 3880, 3600)
+    return rect(EVERYWHERE[0], y, EVERYWHERE[2], h, fill, r, **({"spill": True} | keys))
 
 def everywhere(fill, **keys):
     """All of the window. Below one in a single colour nothing is drawn, not even the world."""

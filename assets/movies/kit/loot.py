@@ -56,7 +56,7 @@ def open_crate(x, y, kind="epic", size=1.0, broken=True):
 
 def warm_rays(x, y, reach, count, floor, color="#FFB04A", strength="8C"):
     """Rays on a wall: they end at the floor."""
-    return masked(rect(-1400, -700, 3880, floor + 700, "#fff"), burst(x, y, reach, count, color, strength, 4.5))
+    return masked(wide(-700, floor + 700, "#fff"), burst(x, y, reach, count, color, strength, 4.5))
 
 def light_column(x, foot, w, top, spread, color="#FFE9B0"):
     """Out of a box, upwards."""

@@ -17,9 +17,10 @@ def band(y, h, *colors):
 
 def sides(y, h):
     """Where a picture ends, on windows broader than it."""
+    rest = 4 - SIDE - EVERYWHERE[0]
     return [rect(x, y, w, h, fill, spill=True, mouse=False)
-            for x, w, fill in ((-1400, 1004, INK), (-SIDE, 300, [90, INK, INK + "00"]),
-                               (780 + SIDE, 300, [90, INK + "00", INK]), (1076 + SIDE, 1004, INK))]
+            for x, w, fill in ((EVERYWHERE[0], rest, INK), (-SIDE, 300, [90, INK, INK + "00"]),
+                               (780 + SIDE, 300, [90, INK + "00", INK]), (1076 + SIDE, rest, INK))]
 
 def cloud(x, y, w, h, strength, color="#FFD9B0"):
     """A thin streak, clear at both ends."""

@@ -44,7 +44,7 @@ def clock():
                                            rect(4, 4, w - 8, h - 8, TONES["steel"].rim, 16),
                                            rect(4, 8, w - 8, h - 12, RAISED, 16), rect(16, 18, w - 32, h - 36, INK, 12),
                                            rect(19, 22, w - 38, h - 42, WELL, 10)), keys=beat)
-    shade = rect(-1000, -300, 2212, 570, [INK + "F2", INK + "F2", INK + "99", INK + "00"], spill=True)
+    shade = shifted(w / 2 - 540, 0, wide(-300, 570, [INK + "F2", INK + "F2", INK + "99", INK + "00"]))
     return clip("battle_time", 540 - w / 2, 20, shade, face_, clip("sublabel", 0, 0, size=(10, 10)),
                 clip("time_label", 18, 20, text("label", 0, 0, w - 36, h - 40, "head 72", sample="1:47"),
                      size=(w - 36, h - 40)), size=(w, h), frames=["init", "pulse 20 init@20"], mouse=False)
@@ -138,7 +138,7 @@ def bottom():
 def called(name, y, sample, size="head 72", tone=None):
     """Runs over the field when something changes."""
     h = 140
-    ground = wide(y, h, [90, INK + "00", (TONES[tone].side if tone else INK) + "E6", INK + "00"])
+    ground = rect(-1400, y, 3880, h, [90, INK + "00", (TONES[tone].side if tone else INK) + "E6", INK + "00"], spill=True)
     return clip(name, 0, 0, ground, text("label", 60, y, 960, h, size, edge=INK, sample=sample), size=(1080, 1920), mouse=False)
 
 def begins(x, y, w=860, h=130, tone="info"):
@@ -148,8 +148,7 @@ def begins(x, y, w=860, h=130, tone="info"):
     disc = [glow(74, h / 2, 330, 330, t.top), circle(74, h / 2, 92, INK), circle(74, h / 2, 86, [t.rim, t.bottom]),
             circle(74, h / 2, 76, INK), circle(74, h / 2, 72, ["radial", t.top, t.side, t.edge]),
             icon("combat", 74, h / 2, 122)]
-    return clip("battle_begin", x, y, rect(-400 - x, -34, 1880, h + 68, [INK + "00", INK + "A6", INK + "A6", INK + "00"],
-                                           spill=True),
+    return clip("battle_begin", x, y, shifted(-x, 0, wide(-34, h + 68, [INK + "00", INK + "A6", INK + "A6", INK + "00"])),
                 [poly(points, [t.top, t.side], ink=5, spill=True) for points in (left, mirrored(left, w))],
                 canvas(0, 0, w, h, tails=False), disc, text("label", 176, 2, w - 236, h - 4, "head 80", DARK,
                                                             sample="BATTLE BEGINS IN 3"), size=(w, h), mouse=False)
@@ -232,7 +231,7 @@ def list_window(name, title, h, *kids):
 EDIT_LEDGE = 652  # the map begins below
 
 def editor():
-    ledge = clip("", 0, 0, rect(-1400, -700, 3880, 700 + EDIT_LEDGE - 8, ["#1A252C", "#2E3E48"], spill=True, hit=True),
+    ledge = clip("", 0, 0, wide(-700, 700 + EDIT_LEDGE - 8, ["#1A252C", "#2E3E48"], hit=True),
                  wide(EDIT_LEDGE - 8, 4, STEEL_RIM), wide(EDIT_LEDGE - 4, 6, INK), wide(EDIT_LEDGE + 2, 20, [INK + "80", INK + "00"]))
     thirds = cells(6, 3, y=240)
     settings = zip(("grid_x width 18", "grid_y depth 30", "wave wave 1", "wave_cnt waves 1", "structure unit tower",

@@ -62,7 +62,8 @@ def CS_ScavengeEncounter():
                size=(1000, 806), frames=sections, lay={"bottom": 34})
     scene = clip("encounter", 0, 0, clip("mask", 0, 0, size=(1080, 1080)), anchor("render_anchor", 0, 0, 1080, 1080, lay={"tall": True}), scavenger(),
                  [rect(x, -700, w, 2620, fill, spill=True, mouse=False) for x, w, fill in
-                  ((-1400, 1404, INK), (0, 90, [90, INK, INK + "00"]), (990, 90, [90, INK + "00", INK]), (1076, 1404, INK))],
+                  ((EVERYWHERE[0], 4 - EVERYWHERE[0], INK), (0, 90, [90, INK, INK + "00"]),
+                   (990, 90, [90, INK + "00", INK]), (1076, 4 - EVERYWHERE[0], INK))],
                  group(0, 0, wide(880, 200, [INK + "00", INK]), wide(1080, 900, INK), size=(1080, 1920), lay={"tall": True}),
                  chip(548, 268, 456, 56), text("encounternum_txt", 558, 268, 436, 56, "main 34", LAMP, sample="Encounter 3 of 5"), size=(1080, 1080),
                  mouse=False)

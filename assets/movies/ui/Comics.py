@@ -121,15 +121,14 @@ def HallIsOurs():
     first, second, third, last = frames = (
         [(48, 60), (1032, 60), (1032, 500), (48, 540)], [(48, 572), (500, 554), (560, 1136), (48, 1160)],
         [(532, 552), (1032, 532), (1032, 1114), (592, 1134)], [(48, 1192), (1032, 1146), (1032, 1740), (48, 1740)])
-    return symbol(1080, 1920, rect(-1400, -900, 3880, 3720, "#0A1015", spill=True),
+    return symbol(1080, 1920, wide(-900, 3720, "#0A1015"),
                   still_to_come(*frames), picture(0, first, dead_winters()), picture(1, second, one_lamp()),
                   picture(2, third, through_the_gate(), side=-1), picture(3, last, lamps_are_lit()), bang(),
                   caption(0, 24, 36, 850, 84, "comic_hall1", "Three winters, and no light in our hall."),
                   caption(1, 24, 1050, 420, 126, "comic_hall2", "Tonight one of us lit a lamp."),
                   caption(2, 640, 1050, 416, 126, "comic_hall3", "And the gate gave way."),
                   caption(3, 196, 1680, 860, 84, "comic_hall4", "The hall is ours again. Light them all!", 46),
-                  rect(-1400, -900, 3880, 3720, "#0A1015", spill=True,
-                       keys={"1": {"alpha": 0}, str(4 * BEAT + 2): {"alpha": 0}, str(end): {"alpha": 1}}),
+                  wide(-900, 3720, "#0A1015", keys={"1": {"alpha": 0}, str(4 * BEAT + 2): {"alpha": 0}, str(end): {"alpha": 1}}),
                   layout=[1080, 1920],
                   frames=[f"> {end} " + " ".join(f"picture{i + 1}@{i * BEAT + REST + 1}" for i in range(4))],
                   sounds={"2": "deadIdle", when(0, 34): "deadSeek", when(1, 12): "uiReward", when(2, 4): "gateHit",

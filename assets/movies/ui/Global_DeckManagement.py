@@ -81,11 +81,11 @@ def Global_DeckManagement():
     tabs = clip("preset_buttons", 560, 0, [tab(f"preset_{i}", i * 120, 0, 114, 96, str(i + 1)) for i in range(4)],
                 rail(-520, 96, 1000), size=(480, 100), on="card")
     # Of the hunts' locker; the list begins lower there.
-    filters = clip("sh_filterbuttons", 40, 102, rect(-740, -22, 2480, 128, "#1A262E", spill=True),
+    filters = clip("sh_filterbuttons", 40, 102, shifted(-40, 0, wide(-22, 128, "#1A262E")),
                    [tab(f"filter_{i}", i * 337, 0, 326, 108, words, sign, dot=True)
                     for i, (sign, words) in enumerate((("sniper", "LONG RANGE"), ("rifle", "SHORT RANGE"),
                                                        ("body_armor", "ARMOR")))],
-                   rect(-740, 106, 2480, 7, LIT_RIM, spill=True), size=(1000, 113), on="sh")
+                   shifted(-40, 0, wide(106, 7, LIT_RIM)), size=(1000, 113), on="sh")
     head = clip("header_main", 0, 154, tabs, filters,
                 clip("deck_header_text", 40, 4, text("battle_deck_text", 0, 0, 500, 84, "head 72", align="left middle",
                                                      sample="THE DEAD MALL"), size=(500, 84), on="card"),

@@ -131,7 +131,7 @@ def MissionScreen():
                  text("txt", 240, 2, 600, 92, "head 72", DARK, sample="THE RIVER ROAD"),
                  text("subtxt", 240, 98, 600, 44, "main 34", "#C5D0D0", edge=INK, sample="Chapter 2"),
                  icon_button("prev", 40, -4, 104, "previous"), icon_button("next", 936, -4, 104, "next"), size=(1080, 150))
-    notice = clip("notifications", 0, 330, wide(0, 112, [90, INK + "00", INK + "E6", INK + "00"]),
+    notice = clip("notifications", 0, 330, rect(-1400, 0, 3880, 112, [90, INK + "00", INK + "E6", INK + "00"], spill=True),
                   text("txt", 100, 0, 880, 112, "main 42", lines=True, sample="This way is still blocked."),
                   size=(1080, 112), mouse=False, **{"//show": False})
     fixed = [clip("side_panel", 0, 0, clip("supply_missions", 0, 0), clip("pvp_btn", 0, 0)),

@@ -112,7 +112,7 @@ def ShooterScreen():
                        oval(-505, -505, 1010, 1010, ["radial", "#1B6A7A00", "#1B6A7A14", "#0E2E3873"]),
                        **{"//show": False}), scope(), crosshair(), unused("rangeBack", "rangeTxt", "debugTxt"),
                   size=(1080, 1920), lay={"centerY": 0}, mouse=False)
-    healed = clip("evobg", -400, 1220, rect(0, 0, 1880, 700, ["#7DBD4A00", "#7DBD4A99"], spill=True), size=(1880, 700),
+    healed = clip("evobg", -400, 1220, shifted(400, 0, wide(0, 700, ["#7DBD4A00", "#7DBD4A99"])), size=(1880, 700),
                   show=False, mouse=False)
     bottom = clip("c_bot", 0, 0, healed, clip("anchor_evo_top", 0, 1220), clip("anchor_evo_origin", 0, 1880),
                   clip("anchor_evo_right", 1080, 1880), wide(1300, 620, ["#0A101500", "#0A101599"], spill=True,

@@ -51,5 +51,5 @@ def Azara():
 def Gate():
     """The settlement at dusk. It reaches beyond broad and tall screens."""
     return symbol(1080, 1920, group(-330, -560, settlement(), scale=1.5, spill=True),
-                  rect(-1400, -900, 3880, 3700, ["#0D1317A6", "#0D131759", "#0D131780", "#0D1317E6"], spill=True),
+                  wide(-900, 3700, ["#0D1317A6", "#0D131759", "#0D131780", "#0D1317E6"]),
                   oval(-300, 200, 1400, 1400, ["radial", "#FFC06A59", "#FFA04026", "#FFA04000"], spill=True))

@@ -135,8 +135,15 @@ std::unique_ptr<Model> BattleResources::place(const Text& name, const BattleEnv&
     if (name.empty()) return nullptr;
     auto model = std::make_unique<Model>();
     model->create(name.str());
-    if (const auto& tint = env.dbgMapTint)
-        model->setColorTint(engine::Color(tint->r, tint->g, tint->b, tint->a), false, false);
+    if (const auto& tint = env.dbgMapTint) {
+        const engine::Color color(tint->r, tint->g, tint->b, tint->a);
+        model->setColorTint(color, false, false);
+        for (const char* side : {"Beyond+1", "Beyond-1"}) { // where broad windows see the land go on
+            const engine::SceneObject* land = model->getModel() ? model->getModel()->find(side) : nullptr;
+            if (auto* drawn = land ? land->get<engine::MeshRenderer>() : nullptr)
+                drawn->ownMaterial()->setMainColor(color);
+        }
+    }
     return model;
 }
 

@@ -108,9 +108,9 @@ def RadialTapHold():
                   {"//first": "of15"}, mid=True, mouse=False)
 
 def called_out(h, *kids, sign):
-    """Over a villager: a sheet of cloth that opens, and closes when it has been read."""
+    """About a villager: a sheet of cloth that opens, and closes when it has been read."""
     w = 560
-    sheet = clip("notification_container", 0, 0, bubble(0, 0, w, h), icon(sign, 62, h / 2, 84), kids, size=(w, h),
+    sheet = clip("notification_container", 0, 0, canvas(0, 0, w, h), icon(sign, 62, h / 2, 84), kids, size=(w, h),
                  keys={"open": {"alpha": 0, "scale": [0.9, 0.4]}, "open.": {"alpha": 1, "scale": [1, 1]},
                        "close.": {"alpha": 0}})
     return symbol(w, h, sheet, frames=["open 9", "close 10"], mid=True, mouse=False)

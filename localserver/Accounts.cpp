@@ -13,6 +13,8 @@
 #include <fstream>
 #include <sstream>
 
+#include <unicode/uspoof.h>
+
 namespace localserver {
 
 using namespace QuenCore;
@@ -38,6 +40,8 @@ Accounts::Accounts(const std::string& stateFolder, bool isSound)
       key_(readOrMakeKey(database_, stateFolder)), sessionKey_(Util::toHex(Util::hmacSha256(key_, "sessions"))) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");
+    database_.run(
+        "CREATE TABLE IF NOT EXISTS look(name TEXT PRIMARY KEY COLLATE NOCASE, account TEXT NOT NULL UNIQUE)");
     database_.run("CREATE TABLE IF NOT EXISTS section"
                   "(account TEXT NOT NULL, key TEXT NOT NULL, json TEXT NOT NULL, PRIMARY KEY (account, key))");
     database_.run("CREATE TABLE IF NOT EXISTS battle"
@@ -140,9 +144,23 @@ std::vector<std::string> Accounts::others(std::string_view id, int count) {
     return ids;
 }
 
+// The same for names that nobody can tell apart, as letters of several alphabets look alike.
+static std::string lookOf(std::string_view name) {
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<USpoofChecker, decltype(&uspoof_close)> checker(uspoof_open(&error), uspoof_close);
+    std::string look(name.size() * 8, '\0');
+    const std::int32_t length = uspoof_getSkeletonUTF8(checker.get(), 0, name.data(), std::int32_t(name.size()),
+                                                       look.data(), std::int32_t(look.size()), &error);
+    look.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
+    return look.empty() ? std::string(name) : look;
+}
+
 bool Accounts::rename(std::string_view id, std::string_view name) {
     const std::optional<std::string> owner = idOfName(name);
     if (owner && *owner != id) return false;
+    const std::string look = lookOf(name);
+    if (!database_.run("SELECT 1 FROM look WHERE name = ? AND account <> ?", {look, id}).empty()) return false;
+    database_.run("INSERT OR REPLACE INTO look VALUES (?, ?)", {look, id});
     database_.run("UPDATE account SET name = ? WHERE id = ?", {name, id});
     ObjectRef details = section(id, "userDetails");
     details->put("name", name);

@@ -59,14 +59,31 @@ std::int64_t Channels::add(std::string_view channel, const Message& message) {
     return time;
 }
 
-std::int64_t Channels::post(std::string_view channel, const Message& message) {
+std::int64_t Channels::post(std::string_view channel, Message message) {
+    // The same news of the same person takes the place of the former, in clients as well: they go by the id. Else
+    // whoever comes and goes, or asks again and again, would push out everybody else.
+    std::vector<Database::Row> former;
+    if (message.user == kSystem)
+        former = database_.run("SELECT time, json_extract(content, '$.messageID') FROM message WHERE channel = ? AND "
+                               "json_extract(content, '$.msg') = ? AND json_extract(content, '$.meta.userID') = ?",
+                               {channel, message.text, message.meta->get("userID").ToString()});
+    if (!former.empty()) message.id = *former[0][1];
     const std::int64_t time = add(channel, message);
+    if (!former.empty())
+        database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, *former[0][0]});
     // Strangers who ask to join don't push out what the members have said.
     database_.run(
         "WITH own AS (SELECT time, json_extract(content, '$.user') = ?4 AS isNews FROM message WHERE channel = ?1) "
         "DELETE FROM message WHERE channel = ?1 AND (SELECT count(*) FROM own) > ?2 + 0 AND time = "
         "(SELECT time FROM own ORDER BY isNews AND (SELECT sum(isNews) FROM own) > ?3 + 0 DESC, time LIMIT 1)",
         {channel, kKeptMessages, kMostNews, kSystem});
+    // Else a few who write to each other would fill the disk.
+    const std::size_t line = channel.starts_with("local_") ? channel.npos : channel.find('_');
+    if (line == channel.npos) return time;
+    const std::string first(channel.substr(0, line + 1)), end = first.substr(0, line) + char('_' + 1);
+    database_.run("DELETE FROM message WHERE channel > ?1 AND channel < ?2 AND time < (SELECT time FROM message "
+                  "WHERE channel > ?1 AND channel < ?2 ORDER BY time DESC LIMIT 1 OFFSET ?3 - 1)",
+                  {first, end, kKeptMessages});
     return time;
 }
 
@@ -97,6 +114,17 @@ ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::
                        {user, channel, std::to_string(after)}))
         found->push(Json::decode(*row[0]));
     return found;
+}
+
+std::int64_t Channels::countOf(std::string_view user, std::string_view channel, std::int64_t after) {
+    const auto rows = database_.run("SELECT count(*) FROM message WHERE channel = ? AND time > CAST(? AS INTEGER) AND "
+                                    "json_extract(content, '$.user') = ?",
+                                    {channel, std::to_string(after), user});
+    return Convert::toInt64(Value(*rows[0][0]));
+}
+
+bool Channels::isEmpty(std::string_view channel) {
+    return database_.run("SELECT 1 FROM message WHERE channel = ? LIMIT 1", {channel}).empty();
 }
 
 void Channels::close(std::string_view channel) { database_.run("DELETE FROM message WHERE channel = ?", {channel}); }

@@ -1,5 +1,6 @@
 // What people write to each other. A channel is a name: "local_en" for everybody of a language, a clan's id for its
-// members, both ids for two people. The last messages of each are kept.
+// members, both ids for two people. The last messages of each are kept; of all that somebody has begun with one other
+// person, together.
 #pragma once
 
 #include "core/ASArray.h"
@@ -23,12 +24,14 @@ public:
         QuenCore::ObjectRef meta = QuenCore::ASObject::make();
     };
     // Gives its time, which no other message of the channel has.
-    std::int64_t post(std::string_view channel, const Message& message);
+    std::int64_t post(std::string_view channel, Message message);
     void tell(std::string_view channel, const char* event, const QuenCore::ObjectRef& meta);
     // Later than that, the oldest first; the last hundred when somebody looks for the first time.
     QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
     // The clan sent him away: all that he still hears of it.
     QuenCore::ArrayRef farewells(std::string_view channel, std::int64_t after, std::string_view user);
+    std::int64_t countOf(std::string_view user, std::string_view channel, std::int64_t after); // his messages
+    bool isEmpty(std::string_view channel);
     void close(std::string_view channel); // farewells can still be read
     // The same message with other values, as a new one; null when there is none at that time.
     QuenCore::ObjectRef change(std::string_view channel, std::int64_t time, const QuenCore::ObjectRef& meta);

@@ -103,13 +103,12 @@ Value searchClans(Call& call) {
     return ASObject::make(
         {{"res", "ok"}, {"hits", clansOf(call).find(call.text("searchString"), excludeFull, call.number("page"))}});
 }
-Value getSuggestedClans(Call& call) {
-    return ASObject::make({{"res", "ok"}, {"hits", clansOf(call).find("", true, call.number("page"))}});
-}
+Value getSuggestedClans(Call& call) { return ASObject::make({{"res", "ok"}, {"hits", clansOf(call).suggested()}}); }
 
 // ---- chat
 
-// Everybody's channels are open to him, his clan's, and those that are named by him and another player.
+// Everybody's channels are open to him, his clan's, and those that are named by him and another player: if the other
+// one comes first there, once he has written.
 bool mayUse(Call& call, const std::string& channel) {
     if (channel.starts_with("local_"))
         return call.server.definitions().common.supportedLanguages.hasOwnProperty(channel.substr(6));
@@ -117,7 +116,7 @@ bool mayUse(Call& call, const std::string& channel) {
     if (line != std::string::npos) {
         const std::string one = channel.substr(0, line), other = channel.substr(line + 1);
         return (one == call.account() && call.server.accounts.exists(other)) ||
-               (other == call.account() && call.server.accounts.exists(one));
+               (other == call.account() && !Channels(call.server.accounts.database()).isEmpty(channel));
     }
     Clans clans = clansOf(call);
     const std::string own = clans.clanOf(call.account());
@@ -140,12 +139,15 @@ bool post(Call& call, const std::string& channel) {
     const auto most = static_cast<std::size_t>(call.server.definitions().common.chatDefs.maxCharsPerMsg);
     const std::string id = call.newId("kTypeChat");
     if (Strings::trim(text).empty() || Utf::length(text) > most || !call.server.accounts.hasRoom()) return false;
-    Channels(call.server.accounts.database())
-        .post(channel, {.id = id,
-                        .user = call.account(),
-                        .name = call.server.accounts.nameOf(call.account()),
-                        .text = text,
-                        .locale = languageOf(call)});
+    Channels channels(call.server.accounts.database());
+    // Beside somebody who never stops writing nobody would hear the others.
+    constexpr std::int64_t kMinute = 60'000, kMost = 30;
+    if (channels.countOf(call.account(), channel, Date::currentTimeMillis() - kMinute) >= kMost) return false;
+    channels.post(channel, {.id = id,
+                            .user = call.account(),
+                            .name = call.server.accounts.nameOf(call.account()),
+                            .text = text,
+                            .locale = languageOf(call)});
     return true;
 }
 

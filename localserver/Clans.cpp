@@ -163,9 +163,8 @@ ObjectRef Clans::describe(const std::string& clan) {
 }
 
 ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page) {
-    const ArrayRef hits = ASArray::make();
     constexpr std::size_t kLongest = 1000; // no clan is called so
-    if (text.size() > kLongest) return hits;
+    if (text.size() > kLongest) return ASArray::make();
     std::string pattern;
     for (const char c : text) {
         if (c == '%' || c == '_' || c == '\\') pattern += '\\';
@@ -173,11 +172,29 @@ ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page)
     }
     const std::string first = std::to_string(std::clamp<std::int64_t>(page, 0, kMostPages) * kPage);
     const std::string below = std::to_string(excludeFull ? rules_.clanDefs.memberLimit : INT32_MAX);
-    for (const auto& row : database_.run(
-             "SELECT id, (SELECT count(*) FROM clanMember WHERE clan = id) AS members FROM clan "
-             "WHERE (name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?)) AND members < CAST(? AS INTEGER) "
-             "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
-             {pattern, text, below, std::to_string(kPage), first})) {
+    return hits(
+        database_.run("SELECT id, (SELECT count(*) FROM clanMember WHERE clan = id) AS members FROM clan "
+                      "WHERE (name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?)) AND members < CAST(? AS INTEGER) "
+                      "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
+                      {pattern, text, below, std::to_string(kPage), first}));
+}
+
+// From another place each time: by their names everybody would be shown the same few, and could join none if somebody
+// has founded those for that.
+ArrayRef Clans::suggested() {
+    return hits(database_.run(
+        "WITH fitting AS NOT MATERIALIZED "
+        "(SELECT id, name, (SELECT count(*) FROM clanMember WHERE clan = id) AS members FROM clan "
+        "WHERE members < ?2 + 0 AND json_extract(details, '$.privacy') <> ?3) "
+        "SELECT id, members FROM (SELECT * FROM (SELECT * FROM fitting WHERE id >= ?1 ORDER BY id LIMIT ?4) UNION ALL "
+        "SELECT * FROM (SELECT * FROM fitting WHERE id < ?1 ORDER BY id LIMIT ?4) LIMIT ?4) ORDER BY name, id",
+        {newId(), std::to_string(rules_.clanDefs.memberLimit), ZolCore::Clan::nameOf(Privacy::Closed),
+         std::to_string(kPage)}));
+}
+
+ArrayRef Clans::hits(const std::vector<Database::Row>& clans) {
+    const ArrayRef hits = ASArray::make();
+    for (const auto& row : clans) {
         const ObjectRef hit = detailsOf(*row[0]);
         hit->put("membercount", numberOf(row, 1));
         hits->push(hit);
@@ -280,7 +297,8 @@ std::string Clans::join(const std::string& user, const std::string& clan) {
     if (details->get("privacy") != Value(ZolCore::Clan::nameOf(Privacy::Open))) return "the clan isn't open";
     if (countOf(clan) >= rules_.clanDefs.memberLimit) return "the clan is full";
     addMember(clan, user, Rank::Member);
-    channels_.tell(channelOf(clan), ClanKey::kChatMessage_userJoined, ASObject::make({{"user", nameOf(user)}}));
+    channels_.tell(channelOf(clan), ClanKey::kChatMessage_userJoined,
+                   ASObject::make({{"user", nameOf(user)}, {"userID", user}}));
     return "";
 }
 
@@ -333,7 +351,7 @@ std::string Clans::answer(const std::string& user, std::int64_t time, bool isApp
     if (isApproved) addMember(own->clan, guest, Rank::Member);
     channels_.tell(channelOf(own->clan),
                    isApproved ? ClanKey::kChatMessage_userAccepted : ClanKey::kChatMessage_userRejected,
-                   ASObject::make({{"user", nameOf(guest)}, {"handledBy", nameOf(user)}}));
+                   ASObject::make({{"user", nameOf(guest)}, {"userID", guest}, {"handledBy", nameOf(user)}}));
     return "";
 }
 
@@ -369,7 +387,7 @@ std::string Clans::changeRank(const std::string& user, const std::string& target
                   {std::to_string(int(rank)), target});
     channels_.tell(channelOf(own->clan),
                    step > 0 ? ClanKey::kChatMessage_userPromoted : ClanKey::kChatMessage_userDemoted,
-                   ASObject::make({{"user", nameOf(target)}, {"handledBy", nameOf(user)}}));
+                   ASObject::make({{"user", nameOf(target)}, {"userID", target}, {"handledBy", nameOf(user)}}));
     return "";
 }
 

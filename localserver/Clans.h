@@ -29,6 +29,7 @@ public:
     // ---- what clients are told
     QuenCore::ObjectRef describe(const std::string& clan); // one clan; null when it is gone
     QuenCore::ArrayRef find(std::string_view text, bool excludeFull, std::int64_t page);
+    QuenCore::ArrayRef suggested();            // some that take people in
     std::string clanOf(std::string_view user); // empty: in none
     std::string idOf(std::string_view name);   // empty: there is none of that name
     Rank rankOf(std::string_view user);
@@ -62,6 +63,7 @@ private:
     std::int64_t countOf(const std::string& clan);
     bool may(const Member& member, const char* permission) const;
     QuenCore::ObjectRef detailsOf(const std::string& clan);
+    QuenCore::ArrayRef hits(const std::vector<Database::Row>& clans); // ids and numbers of members
     void store(const std::string& clan, const QuenCore::ObjectRef& details);
     // Words that are there already may be longer than today's.
     std::string checkLook(const Look& look, std::string_view formerDescription = {}) const;

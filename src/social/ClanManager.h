@@ -63,12 +63,14 @@ private:
     void becomeMember(const ObjectRef& reply, std::int64_t time);
     void forgetClan();
     void onSystemMessage(const ZOL::ChatMessage& message);
+    void followClan();
 
     std::string _lastSearch; // empty: suggestions
     ObjectRef _cachedSuggestedClans;
-    std::int64_t _lastSuggestedClanSearch = 0; // ms
-    std::int64_t _clanCacheTime = 0;           // ms; what has happened until then is in currentClanInfo
-    float _pollTimer = 0;                      // s
+    std::int64_t _lastSuggestedClanSearch = 0;     // ms
+    std::int64_t _clanCacheTime = 0;               // ms; what has happened until then is in currentClanInfo
+    float _pollTimer = 0;                          // s
+    bool _isAsking = false, _mustAskAgain = false; // what is new in the clan
 };
 
 } // namespace ZolCore::Clan

@@ -171,7 +171,8 @@ TEST_F(ClanTest, WhoGetsNoAnswerMayAskAgain) {
     EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
     setClockShift(0);
 
-    for (int i = 0; i < 100; i++) writes(leader, channel, "Evening talk");
+    for (int i = 0; i < 100; i++)
+        localserver::Channels(accounts.database()).post(channel, {.user = leader.user, .text = "Evening talk"});
     news(leader, channel);
     EXPECT_TRUE(does(guest, "requestJoinClan", here));
     EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
@@ -200,6 +201,17 @@ TEST_F(ClanTest, WhoFindsAnotherClanNeedNoAnswer) {
     news(one, Strings::toLower(asked));
     ASSERT_TRUE(does(guest, "joinClan", ASObject::make({{"clanID", open}})));
     EXPECT_EQ(news(one, Strings::toLower(asked)), List{"clan_join_request (handled)"});
+
+    const ObjectRef there = ASObject::make({{"clanID", asked}}), here = ASObject::make({{"clanID", open}});
+    ASSERT_TRUE(does(newPlayer(), "requestJoinClan", there));
+    for (int i = 0; i < 100; i++) {
+        for (const auto& [method, clan] :
+             {std::pair("leaveClan", here), {"requestJoinClan", there}, {"joinClan", here}})
+            ASSERT_TRUE(does(guest, method, clan));
+        call("setName", ASObject::make({{"name", "Guest" + std::to_string(i)}}), "user");
+    }
+    EXPECT_EQ(news(one, Strings::toLower(asked)), (List{"clan_join_request", "clan_join_request (handled)"}));
+    EXPECT_EQ(news(other, Strings::toLower(open)), (List{"user_left_clan", "user_joined_clan"}));
 }
 
 TEST_F(ClanTest, AFullClanTakesNobody) {
@@ -218,7 +230,7 @@ TEST_F(ClanTest, AFullClanTakesNobody) {
                                 {id});
     }
     ASSERT_TRUE(does(first, "getSuggestedClans", ASObject::make({{"locale", "en"}, {"page", 0}})));
-    EXPECT_EQ(reply->get("hits").array()->length(), 3) << "without the full ones";
+    EXPECT_EQ(reply->get("hits").array()->length(), 2) << "without the full ones, and those that are closed";
 }
 
 TEST_F(ClanTest, NeighboursLetAGuestInAtTheSecondPoll) {
@@ -251,4 +263,11 @@ TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
     EXPECT_EQ(news(member, channel), List{"user_left_clan"}) << "also when the clan has ended meanwhile";
     EXPECT_EQ(writes(member, "local_en", "  "), Value("fail"));
     EXPECT_EQ(writes(member, "local_en", std::string(201, 'a')), Value("fail"));
+}
+
+TEST_F(ClanTest, WhoNeverStopsWritingLeavesRoomForOthers) {
+    for (int i = 0; i < 50; i++) writes(first, "local_en", "x");
+    EXPECT_EQ(writes(first, "local_en", "x"), Value("fail"));
+    EXPECT_EQ(writes(newPlayer(), "local_en", "Hello"), Value("success"));
+    EXPECT_LT(localserver::Channels(accounts.database()).messages("local_en", 0)->length(), 50);
 }

@@ -65,6 +65,7 @@ protected:
         for (const auto& transfer : std::exchange(underWay, {})) {
             const std::string& url = transfer->request.url;
             const std::string body(QuenCore::textOf(*transfer->request.body));
+            for (std::size_t at = 0; (at = body.find("getClanInfo", at)) != body.npos; at++) looksAtClans++;
             const std::string answer = backend.answer(url.substr(url.find("gateway/") + 8), body);
             if (whileItReturns && body.find("changeClanSettings") != body.npos) {
                 std::exchange(whileItReturns, nullptr)();
@@ -105,6 +106,7 @@ protected:
             .post(kChannel, {.id = Util::newGuid(), .user = "ada", .name = "Ada", .text = text, .locale = "en"});
     }
 
+    int looksAtClans = 0;
     ChatManager* chat = nullptr;
     ClanManager* clans = nullptr;
     MailManager* mail = nullptr;
@@ -146,7 +148,7 @@ TEST_F(ChatTest, OnlyTheLastSearchFindsClans) {
     clans->searchClans("Nobody's", 0);
     clans->getSuggestedClans(0);
     waitUntilAllIsTold();
-    EXPECT_THAT(found, testing::ElementsAre(3, 3));
+    EXPECT_THAT(found, testing::ElementsAre(2, 2));
 }
 
 // Each line costs time when the chat opens.
@@ -271,6 +273,24 @@ TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     ASSERT_TRUE(waitFor([&] { return !clans->userHasClan(); }));
     EXPECT_FALSE(clans->permissions().canKick(ZolCore::Clan::ClanRank::Member));
     EXPECT_FALSE(chat->getChatMessages(channel).has_value());
+}
+
+TEST_F(ChatTest, AGuestWhoComesAndGoesKeepsNobodyBusy) {
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    clans->createClan("Night Fires", "Words", ZolCore::Clan::ClanPrivacy::Open, "DE", "default");
+    ASSERT_TRUE(waitFor([&] { return clans->userHasClan(); }));
+    const std::string clan = clans->currentClanID;
+    chat->subscribeToChannel(Strings::toLower(clan), {});
+    waitUntilAllIsTold();
+    localserver::Clans there(accounts, *CommonDefs::instance());
+    const std::string guest = accounts.create(*ASObject::make());
+    looksAtClans = 0;
+    for (int i = 0; i < 50; i++) there.join(guest, clan), there.leave(guest);
+    there.join(guest, clan);
+    ASSERT_TRUE(waitFor([&] { return clans->currentClanInfo->clanMemberMap[guest] != nullptr; }));
+    waitUntilAllIsTold();
+    EXPECT_LT(looksAtClans, 5);
 }
 
 // A letter is fetched once. What is damaged on the device is fetched again; no id leads out of the letters' folder.

@@ -51,6 +51,7 @@
 #include "render/fx/ParticleManager.h"
 #include "render/model/GPUSkinRenderer.h"
 #include "shooter/defs/ShooterID.h"
+#include "shooter/mission/ShooterManager.h"
 #include "tutorials/model/LogToFileCommand.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/HubKavelBackground.h"
@@ -395,6 +396,8 @@ void Game::finishCalls() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::duration<float> kStep{0.005f};
     const Clock::time_point end = Clock::now() + kPatienceAtEnd;
+    ShooterManager::finishPacking();
+    engine::deliverToMainThread();
     Gateway::instance()->keepUnanswered();
     while (Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
         std::this_thread::sleep_for(kStep);

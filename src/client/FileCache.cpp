@@ -158,9 +158,13 @@ void setPaths(std::string data, std::string persistent) {
 void initCacheDir() {
     engine::Files::makeFolder(kCachedDataPath);
     engine::Files::removeUnfinished(kCachedDataPath); // of a game that was stopped while it loaded
-    checker.reset();                                  // waits for its threads
-    pendingCheck.reset();
+    stopChecking();
     checker = std::make_unique<Checker>();
+}
+
+void stopChecking() {
+    checker.reset(); // waits for its threads
+    pendingCheck.reset();
 }
 
 std::optional<std::string> _getCacheFileKey(std::string_view url) {

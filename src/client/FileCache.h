@@ -29,6 +29,8 @@ struct Place {
 
 // Makes the folder and starts the threads that check files. A check in progress is dropped.
 void initCacheDir();
+// Before the process ends: the library that makes the digests doesn't wait for them.
+void stopChecking();
 
 // None for a URL that is never cached: one with a query, or without a file name.
 std::optional<std::string> _getCacheFileKey(std::string_view url);

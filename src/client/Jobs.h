@@ -17,6 +17,7 @@ public:
     explicit Jobs(std::string name) : name_(std::move(name)) {}
 
     void add(Job job);
+    void finish() { thread_.join(); } // waits until all is done; for the thread that adds
 
 private:
     void runAll(std::stop_token stop);

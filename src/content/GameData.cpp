@@ -99,7 +99,7 @@ struct LoadProxy::InitGameDataState {
 };
 
 LoadProxy::LoadProxy() = default;
-LoadProxy::~LoadProxy() = default;
+LoadProxy::~LoadProxy() { ClientCore::FileCache::stopChecking(); }
 
 namespace {
 

@@ -58,7 +58,7 @@ int main(int count, char** words) {
         engine::Console::install();
         engine::Files::setFolders(options["--data"], state);
         engine::Display::open(
-            {.title = "ZOL", .width = width, .height = height, .visible = options["--script"].empty()});
+            {.title = "Last Lamp", .width = width, .height = height, .visible = options["--script"].empty()});
         gestures::Input::start();
         engine::Scene::setBuilder(ZOL::Game::buildScene);
         engine::Scene::reload();

@@ -174,6 +174,8 @@ public:
     void destroy(); // everything of it; also done when it is deleted
     // What can't go on: the step under way ends there, the server is told, and the game starts over.
     [[noreturn]] static void fail(const std::string& message);
+    // Waits until the end of a hunt that is just over lies with the main thread.
+    static void finishPacking();
     bool isMissionWon();
     bool isMissionLost() { return _isMissionLost(); }
     std::int32_t calculateStarRating(bool missionWon);

@@ -22,6 +22,12 @@ namespace {
 
 constexpr const char *kStartError = "Error Starting Shooter", *kEndError = "Error Finishing Shooter";
 
+// Outlives the mission, which may be closed at once.
+ClientCore::Jobs& packing() {
+    static ClientCore::Jobs jobs("recordings");
+    return jobs;
+}
+
 std::string answerOf(const Value& res) { return res.isObject() ? res.object()->get("res").ToString() : std::string(); }
 
 } // namespace
@@ -115,8 +121,7 @@ void ShooterManager::_sendReplay(const char* command, bool needsAnswer) {
         onAnswer = whileAlive(this, [this](GatewayCall&, const Value& res) { _onEndSuccess(res); });
         onFail = [](GatewayCall&, const Value&) { fail(kEndError); };
     }
-    static ClientCore::Jobs packing("recordings"); // outlives the mission, which may be closed at once
-    packing.add([=, bytes = recording().toArray()] {
+    packing().add([=, bytes = recording().toArray()] {
         const auto length = static_cast<std::int32_t>(bytes.size());
         const std::string data = Util::Base64encodeToString(bytes, true, true);
         engine::callOnMainThread([=] {
@@ -125,6 +130,8 @@ void ShooterManager::_sendReplay(const char* command, bool needsAnswer) {
         });
     });
 }
+
+void ShooterManager::finishPacking() { packing().finish(); }
 
 void ShooterManager::_onEndSuccess(const Value& res) {
     result = std::make_shared<ShootResult>();

@@ -357,18 +357,20 @@ void WinCamera::leaveWall(const Vector3& next) {
     const float wanted = _killCamObj->getTransform()->localPosition().length();
     Quaternion best = camera->getCurRotation();
     if (_cutsLeft == 0) return;
-    const auto clearFrom = [&, focus = camera->getFocusPosition()](const Quaternion& view) {
-        return std::min(clearDistance(focus, view), clearDistance(next, view)); // it is on its way there
+    // A side that hides them now would be left again in the next frame, however free it is where they will lie.
+    const auto worthOf = [&, focus = camera->getFocusPosition(), here = fallen()](const Quaternion& view) {
+        const float now = std::min(clearDistance(focus, view), clearDistance(here, view)); // it is on its way there
+        return now > wanted / 2 ? wanted + std::min(now, clearDistance(next, view)) : now;
     };
     const float down = best.toEuler().x, heading = _killBulletRot.toEuler().y;
-    float most = clearFrom(best);
-    if (most > wanted / 2) return;
+    float most = worthOf(best);
+    if (most > wanted + wanted / 2) return;
     _cutsLeft--;
     for (const float aside : {0, 45, -45, 90, -90, 135, -135}) {
         const Quaternion view = Quaternion::euler(down, heading + aside, 0);
-        const float clear = clearFrom(view);
-        if (clear <= most) continue;
-        most = clear;
+        const float worth = worthOf(view);
+        if (worth <= most) continue;
+        most = worth;
         best = view;
     }
     camera->setRotation(best);

@@ -288,14 +288,17 @@ Value endBattle(Call& call) {
     std::optional<Opponents> opponents;
     if (!opponent.empty() && then.event) opponents.emplace(call.server, call.account(), *then.event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
-    const bool mayRepeat = !call.server.referee || call.server.isHurried; // scripts draw the same numbers each time
-    if (!mayRepeat && result->won && call.server.accounts.hasAnybodyFought(digest))
-        return dontCount("it has counted before");
     constexpr std::int64_t kFramesPerSecond = 60;
     if (!underWay.hasTimeFor(*battle, verify.object()->getLong("verifyFrame", 0) / kFramesPerSecond))
         return dontCount("so much can't have been played since it began");
-    const Fault fault = call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result);
+    std::string course;
+    const Fault fault =
+        call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result, &course);
     if (fault) return dontCount(*fault);
+    if (course.empty()) course = digest;                                  // nobody has judged it
+    const bool mayRepeat = !call.server.referee || call.server.isHurried; // scripts draw the same numbers each time
+    if (!mayRepeat && result->won && call.server.accounts.hasAnybodyFought(course))
+        return dontCount("it has counted before");
 
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
@@ -307,7 +310,7 @@ Value endBattle(Call& call) {
                       *reply);
         opponents->save();
     }
-    std::string foe = match ? opponent : missionID, id = digest;
+    std::string foe = match ? opponent : missionID, id = course;
     if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
         endLiveBattle(call, *live, *result, player, *reply);
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();

@@ -476,9 +476,11 @@ void City::bank(ASObject& generation, std::int64_t now) {
 void City::bankExperience(const ASObject& generation, std::int64_t now) {
     const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get(ActivityKey::kAttr_UnitType).ToString());
     const std::int32_t rate = rateOf(generation);
+    const Production production = productionOf(generation);
     for (ASObject* worker : workersOf(generation)) {
+        // Whoever sat there beyond its places has only worked since one became free.
         if (const std::int64_t since = worker->getLong(VillagerKey::kAttr_XPTime, 0); since != 0)
-            addExperience(*worker, productionOf(generation).workerExperience(*type, rate, since, now));
+            addExperience(*worker, production.workerExperience(*type, rate, std::max(since, production.start), now));
         worker->put(VillagerKey::kAttr_XPTime, now);
     }
 }

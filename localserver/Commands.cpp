@@ -27,7 +27,7 @@ constexpr std::size_t kLongestName = 128;
 Value plainOk(Call&) { return ok(); }
 Value yes(Call&) { return true; }
 Value printError(Call& call) {
-    Log::Warn("a client reports: " + Json::encode(call.text("message"))); // control characters escaped
+    Log::Warn("a client reports: " + Json::encode(Utf::cut(call.text("message"), 1000))); // control characters escaped
     keepReport(call);
     return ok();
 }
@@ -210,16 +210,20 @@ void Call::countDeed(const char* deed, std::int64_t times) const {
 }
 
 Fault Call::faultIn(const ObjectRef& report, const ExpectedBattle& expected,
-                    const std::optional<ZOLBattle::BattleResult>& result) {
+                    const std::optional<ZOLBattle::BattleResult>& result, std::string* course) {
     if (!server.referee) return std::nullopt;
     struct Verdict {
         std::string battle;
         Fault fault;
+        std::string course;
     };
     const auto verdict =
         aside<Verdict>([referee = server.referee, report, expected, result](const Pause& pause) -> Verdict {
-            return {expected.id, referee(*report, expected, result ? &*result : nullptr, pause)};
+            Verdict verdict{.battle = expected.id};
+            verdict.fault = referee(*report, expected, result ? &*result : nullptr, pause, &verdict.course);
+            return verdict;
         });
+    if (course) *course = verdict.course;
     return verdict.battle == expected.id ? verdict.fault : Fault("another one has begun while it was judged");
 }
 

@@ -107,7 +107,7 @@ struct Server {
     QuenCore::Chance chance = unforeseenChance();
     // Judges reported battles. None: all of them count.
     std::function<Fault(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*,
-                        const Pause&)>
+                        const Pause&, std::string* course)>
         referee = {};
     std::string newAccounts = "default.jsn";         // the template of their records, in resets/
     std::map<std::string, std::string> replays = {}; // the name of each account's latest recorded battle
@@ -159,7 +159,7 @@ public:
         return std::any_cast<Result>(results_[nextResult_++]);
     }
     Fault faultIn(const QuenCore::ObjectRef& report, const ExpectedBattle& expected,
-                  const std::optional<ZOLBattle::BattleResult>& result);
+                  const std::optional<ZOLBattle::BattleResult>& result, std::string* course = nullptr);
 
     Server& server;
     Session* session;   // null before the login

@@ -206,15 +206,16 @@ std::int64_t endOf(const Work& work, const Kind& kind) {
 }
 
 // When the player pays for the rest. He has been told a price, which may have become less since; it is never less than
-// what the rest costs by the latest clock.
+// what the rest costs by the latest clock. That goes by the city's own time: where it lies far back, so does the end.
 bool hurry(const Work& work, const Kind& kind) {
     const Value told = work.call.has("cost") ? work.call.json("cost") : Value();
     if (!told.isObject() || !kind.price) return false;
-    const std::int64_t latest = Date::currentTimeSecs() + kOnItsWay;
-    CurrencySet price =
-        CityRules::rushCost(work.city.defs.*kind.price, endOf(work, kind) - latest, work.city.defs.*kind.period).cur;
+    const std::int64_t latest = work.city.now() + kOnItsWay;
+    const CostSet& each = work.city.defs.*kind.price;
+    CurrencySet price = CityRules::rushCost(each, endOf(work, kind) - latest, work.city.defs.*kind.period).cur;
     for (const CurrencySet::Currency& paid : CurrencySet::createFromObject(told.object()).curs) {
         if (paid.val < 0) throw BadRequest{"no price is below 0"};
+        if (each.cur.getCurrency(paid.type).val == 0) continue; // who pays with experience is paid for its levels again
         price.setCurrency(paid.type, std::max(paid.val, price.getCurrency(paid.type).val));
     }
     work.city.player.pay(CostSet::createFromCurrency(price));

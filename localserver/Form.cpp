@@ -30,6 +30,8 @@ std::optional<std::string> unescape(std::string_view text) {
 } // namespace
 
 std::optional<Form> parseForm(std::string_view body) {
+    // A list of them takes sixteen times as much memory as the text.
+    if (std::ranges::count(body, '&') > 2 * kMostFields) return std::nullopt;
     Form form;
     for (std::string_view field : Strings::split(body, '&')) {
         if (field.empty()) continue;

@@ -7,6 +7,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Strings.h"
+#include "core/Utf.h"
 #include "localserver/Definitions.h"
 #include "localserver/Form.h"
 #include "net/ServerKeys.h"
@@ -174,8 +175,10 @@ bool Gateway::Request::readCalls(const Value& list) {
 
 // The client's ids are adopted; unique items lose their mark. They are no keys of an object: those stay in memory.
 std::map<std::string, std::string> Gateway::Request::confirmedIds() const {
+    constexpr std::size_t kLongest = 500; // characters; longer than any name, so nothing has got it
     std::map<std::string, std::string> confirmed;
-    for (const std::string& id : ids) confirmed.emplace(id, id.starts_with("t_") ? id.substr(2) : id);
+    for (const std::string& id : ids)
+        if (id.size() <= kLongest) confirmed.emplace(id, id.starts_with("t_") ? id.substr(2) : id);
     return confirmed;
 }
 
@@ -183,9 +186,9 @@ Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionS
     : server_{accounts, content, Leaderboards(accounts.database()), {accounts.database(), content}, {}, {}},
       sessionSecret_(std::move(sessionSecret)) {
     server_.referee = [this](const ASObject& report, const ExpectedBattle& expected,
-                             const ZOLBattle::BattleResult* result, const Pause& pause) {
+                             const ZOLBattle::BattleResult* result, const Pause& pause, std::string* course) {
         if (!judgesDefinitions_) judgesDefinitions_ = std::make_shared<const Definitions>(server_.content);
-        return Referee(server_.content, *judgesDefinitions_).faultIn(report, expected, result, pause);
+        return Referee(server_.content, *judgesDefinitions_).faultIn(report, expected, result, pause, course);
     };
 }
 
@@ -482,6 +485,8 @@ void Gateway::answerSome(Request& request) {
                              [&](const auto& entry) { return entry.second.account == account->second; });
     }
     server_.newIds = request.progress.newIds;
+    // What a player sees drawn, as a duel's seed, would tell him what comes next. Scripts meet the same each time.
+    if (!server_.isHurried) server_.chance = unforeseenChance();
     try {
         database.transaction([&] {
             if (before.results.empty()) updateQuests(request); // what is done now counts for today's
@@ -559,9 +564,11 @@ void Gateway::updateQuests(Request& request) {
 
 ObjectRef Gateway::run(Request& request, const std::string& command, const Form& arguments, Session* session) {
     ObjectRef result = ASObject::make();
+    // It may name what was asked for, and that may be as long as the request.
+    const auto shortened = [](std::string_view reason) { return Utf::cut(reason, 1000); };
     const auto logSome = [&](void (*log)(std::string_view), const std::string& why) {
         constexpr int kMostLogged = 20; // of a request
-        if (request.refused++ < kMostLogged) log(Json::encode(command + ": " + why));
+        if (request.refused++ < kMostLogged) log(Json::encode(shortened(command + ": " + why)));
     };
     try {
         if (request.results.empty() &&
@@ -588,10 +595,10 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
         if (command.starts_with("battle/hack")) met_.notify_all(); // somebody may have waited for him
     } catch (const BadRequest& wrong) {
         logSome(Log::Warn, wrong.text);
-        result->put("error", wrong.text);
+        result->put("error", shortened(wrong.text));
     } catch (const Refused& refusal) {
         logSome(Log::Warn, refusal.text);
-        result->put("data", ASObject::make({{"fail", refusal.text}}));
+        result->put("data", ASObject::make({{"fail", shortened(refusal.text)}}));
     } catch (const Error& failure) {
         logSome(Log::Error, failure.text());
         if (!server_.accounts.database().isInTransaction()) throw; // what comes next would be kept, and come again

@@ -123,11 +123,16 @@ void Player::pay(const ZOL::CostSet& cost) {
         if (item) item->put("c", owned - wanted);
     }
 
-    const std::int64_t gems = currencies().getStaticCurrencySet().hardC().val;
-    CurrencyData rest = currencies();
+    const CurrencyData before = currencies();
+    CurrencyData rest = before;
     rest.setCurrencySet(CurrencySet::zeroNegative(balanceAt(time)), rules, time);
+    for (const ZOLCore::EnergyKind& kind : ZOLCore::EnergyKind::all) { // no other energy is full before its time
+        if (cost.cur.getCurrency(kind.type).val != 0) continue;
+        rest.cur.setCurrency(kind.type, before.cur.getCurrency(kind.type).val);
+        rest.*kind.state = before.*kind.state;
+    }
     setCurrencies(rest);
-    gemsSpent_ += gems - rest.getStaticCurrencySet().hardC().val;
+    gemsSpent_ += before.getStaticCurrencySet().hardC().val - rest.getStaticCurrencySet().hardC().val;
 }
 
 ObjectRef Player::stackOf(std::string_view itemName) {
@@ -431,9 +436,8 @@ Value Player::scopeOf(std::string_view scope) const {
         for (const auto& [name, item] : *inventory_->get("items").object())
             all->put(name, ASObject::make({{"count", item.object()->getLong("c", 0)},
                                            {"lifeCount", item.object()->getLong("lc", 0)}}));
-    if (scope == kScopeQuests)
-        for (const auto& [id, record] : *accounts_.section(account_, "questsComplete"))
-            all->put(id, record.object()->getInteger("complete", 0));
+    const ObjectRef done = scope == kScopeQuests ? accounts_.section(account_, "questsComplete") : ASObject::make();
+    for (const auto& [id, record] : *done) all->put(id, record.object()->getInteger("complete", 0));
     return all;
 }
 

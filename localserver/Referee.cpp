@@ -223,6 +223,16 @@ Fix64 mostEnergy(const CardResParams& rules, std::int64_t frames) {
     return Fix64(2) * (rules.resMax + rate * Fix64(frames));
 }
 
+// When it ended, and how often chance was asked until then: no report can tell that otherwise. What was played says
+// less, as a bomb that hits nothing may fall anywhere and at any time. Of the seed only these bits count.
+std::string courseOf(const BattleRunParams& params, const BattleState& end) {
+    const std::int64_t seed = params._randSeed & 0x7FFFFFFF;
+    std::string course = params._scenarioID.str();
+    for (const std::int64_t number : {seed, end._curFrame, end._random._callCount})
+        course += ' ' + std::to_string(number);
+    return Util::MD5Hash(course);
+}
+
 // As the battle begins: what units hold beside that, only the battle itself knows.
 bool isOthersGround(const BattleMapDef& map, const Play& play) {
     const auto x = static_cast<std::int32_t>(play._placePos.x), y = static_cast<std::int32_t>(play._placePos.y);
@@ -279,9 +289,9 @@ std::string digestOfEnd(const ASObject& report) {
 }
 
 Fault Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
-                       const Pause& pause) const {
+                       const Pause& pause, std::string* course) const {
     try {
-        rerun(report, expected, result, pause);
+        rerun(report, expected, result, pause, course);
         return std::nullopt;
     } catch (const std::exception& error) {
         return error.what();
@@ -295,7 +305,7 @@ std::string Referee::textOf(const std::string& path) const {
 }
 
 void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
-                    const Pause& pause) const {
+                    const Pause& pause, std::string* course) const {
     need(report.getLong("battleVer", 0) == BattleDefs::kClientBattleVersion, "the game is of another version");
     // Its own: what is built for the cards that it names goes with it.
     const auto ownData = std::make_shared<DataSet>(*definitions_.data);
@@ -353,6 +363,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState::VerifyBytes(reported, now); // says where they differ
     // Any number but 0 reads as true: one battle could be told as many.
     need(now.toArray() == told, "the state is written in another way");
+    if (course) *course = courseOf(params, state);
     if (!result) return;
     need(state._battleComplete, "it isn't over"); // who leaves it gets nothing
     need(state.buildUserResult(side == 0) == *result, "it ended otherwise");

@@ -64,14 +64,15 @@ public:
     Referee(const ContentStore& content, const Definitions& definitions)
         : content_(content), definitions_(definitions) {}
 
-    // `result`: none for a battle that isn't over.
+    // `result`: none for a battle that isn't over. `course`: gets what makes it this very battle, whatever else a
+    // report may say of it.
     Fault faultIn(
         const QuenCore::ASObject& report, const ExpectedBattle& expected, const ZOLBattle::BattleResult* result,
-        const Pause& pause = [] {}) const;
+        const Pause& pause = [] {}, std::string* course = nullptr) const;
 
 private:
     void rerun(const QuenCore::ASObject& report, const ExpectedBattle& expected, const ZOLBattle::BattleResult* result,
-               const Pause& pause) const;
+               const Pause& pause, std::string* course) const;
     std::string textOf(const std::string& path) const;
 
     const ContentStore& content_;

@@ -39,8 +39,14 @@ Value purchaseStoreItem(Call& call) {
 
     if (!(*group)->isFixed) {
         StoreBook book(call.server, call.account(), player);
-        book.update();
-        book.take(**group, *item, count, *call.session);
+        const bool isNew = book.update();
+        if (isNew) book.save();
+        try {
+            book.take(**group, *item, count, *call.session);
+        } catch (const Refused& refusal) {
+            if (!isNew) throw;
+            return ASObject::make({{"fail", refusal.text}}); // undone, it would be drawn anew until he likes it
+        }
         book.save();
         if (book.hasJustChanged(**group)) call.session->storeValidUntil = 0;
     }

@@ -657,6 +657,16 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
                       (R"({"villager": "v1", "time": "0", "xp": )" + std::string(xp) + '}').c_str());
          },
          [&] { return accounts.sections(user)->get("villagers").array()->get(0).object()->getLong("lev", 0); }, 0},
+        {"experience of those who sit beyond a farm's places", 1,
+         [&] {
+             for (const char* one : {"v1", "v2", "v3"})
+                 city("city/assignVillager",
+                      (R"({"unitGUID": "farm", "assignTime": "0", "villager": ")" + std::string(one) + "\"}").c_str());
+             change("villagers", "id", "v3", "xpT", 1);
+             city("city/unassignVillager", R"({"villager": "v1", "assignTime": "0"})");
+             city("city/unassignVillager", R"({"villager": "v3", "assignTime": "0"})");
+         },
+         [&] { return accounts.sections(user)->get("villagers").array()->get(2).object()->getLong("xp", 0); }, 0},
         {"rushes without a rest", 300,
          [&] {
              city("activities/rushGeneration",
@@ -817,6 +827,14 @@ TEST_F(GreedTest, WhatHasntHappenedPaysNothing) {
              if (isTaken) give("hardC", owned("hardC") + 1); // counts them
          },
          [&] { return owned("hardC"); }, 1},
+        {"energy for duels with that of a mission", 1,
+         [&] {
+             const std::int64_t now = Date::currentTimeSecs();
+             give("caEEnergy", 2), give("caEEnergyTime", now);
+             give("caPEnergy", 4), give("caPEnergyTime", now - 700); // of 1200
+             call("startBattle", ASObject::make({{"campaignID", "m1"}}));
+         },
+         [&] { return owned("caPEnergy"); }, -1},
     };
     for (const auto& [what, times, attack, gain, most] : cases) {
         grow();
@@ -840,6 +858,24 @@ TEST_F(GreedTest, ATripWithoutALineTakesItsTimeOnce) {
     };
     EXPECT_TRUE(travel());
     EXPECT_FALSE(travel());
+    setClockShift(0);
+}
+
+// A game that says so of each trip would pay for a moment of it.
+TEST_F(GreedTest, WhoHadNoLinePaysForTheRestOfThen) {
+    grow();
+    give("hardC", 100);
+    give("teamXP", 7);
+    const std::string time = std::to_string(Date::currentTimeSecs()) + "\"]}}";
+    setClockShift(23 * 3'600'000);
+    batch(R"([{"endpoint": "activities", "method": "beginScavenging", "params":
+                {"villager": ["v1"], "scavengeLocation": ["hospital"], "time": [")" +
+              time + R"(, {"endpoint": "activities", "method": "fastCompleteCollectActivity", "params":
+                {"activityID": ["trip"], "cost": ["{\"hardC\": 1, \"teamXP\": 7}"], "time": [")" +
+              time + "]",
+          "guids=" + Strings::escapeData(R"({"kTypeActivity": ["trip"]})") + "&");
+    EXPECT_LE(owned("hardC"), 70) << "eight hours";
+    EXPECT_EQ(owned("teamXP"), 7) << "would be earned again";
     setClockShift(0);
 }
 
@@ -929,6 +965,7 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
                                   "&guids=" + Strings::escapeData(R"({"kTypeChat":[")" + id + R"("]})") + "&"));
     };
     EXPECT_TRUE(post(large)->get("results").array()->get(0).object()->hasOwnProperty("error"));
+    EXPECT_LT(Json::encode(post(large)).size(), 1000u);
     EXPECT_EQ(data(post("one")).get("res"), Value("success"));
     EXPECT_LT(Json::encode(localserver::Channels(accounts.database()).messages("local_en", 0)).size(), 1000u);
 
@@ -936,6 +973,12 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
     EXPECT_EQ(call("setName", ASObject::make({{"name", " A\u200Bda  B "}}), "user")->get("name"), Value("Ada B"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164"}}), "user")->get("res"), Value("fail"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
+
+    call("setName", ASObject::make({{"name", "P\u00E4ula"}}), "user");
+    signIn();
+    for (const char* alike :
+         {"\u0420\u00E4ul\u0430", "Pa\u0308ula", "P\u00E4UL\u0410"}) // other letters, dots, capitals
+        EXPECT_EQ(call("setName", ASObject::make({{"name", alike}}), "user")->get("res"), Value("fail")) << alike;
 }
 
 // Keys of objects stay in memory.
@@ -994,6 +1037,10 @@ TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
     }
     EXPECT_THAT(channels.privateOnes(user),
                 testing::AllOf(testing::SizeIs(100), testing::Contains("other149_" + user)));
+
+    for (int i = 0; i < 150; i++) channels.post(user + "_other" + std::to_string(i), {.user = user, .text = "hello"});
+    EXPECT_TRUE(channels.isEmpty(user + "_other0")) << "talks with many";
+    EXPECT_FALSE(channels.isEmpty(user + "_other149"));
 
     channels.post("clan", {.user = user, .text = "a member's words"});
     for (int i = 0; i < 150; i++) channels.tell("clan", "clan_join_request", ASObject::make());

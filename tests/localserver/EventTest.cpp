@@ -507,6 +507,23 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     tellWith([&](Bytes& state) { *std::ranges::mismatch(state, running).in1 = 2; });
     EXPECT_NE(judge(again, expected, result), std::nullopt) << "it is true in one way only";
 
+    // Nor does it become another one by what only its state tells.
+    std::string course, other;
+    EXPECT_EQ(Referee(content, definitions)
+                  .faultIn(
+                      *report(), expected, &result, [] {}, &course),
+              std::nullopt);
+    ZOLBattle::BattleSim renumbered{definitions.data};
+    params._battlePlayers[1]._idx = 7;
+    gamebattle::start(renumbered, mission.battleDef, &mission.battleData, params);
+    const ZOLBattle::BattleState& same = gamebattle::play(renumbered, 60 * 60 * 5);
+    const ObjectRef told = ZOLBattle::BattleUtils::createVerifyObj(renumbered, &same, true, false);
+    EXPECT_EQ(Referee(content, definitions)
+                  .faultIn(
+                      *told, expected, &result, [] {}, &other),
+              std::nullopt);
+    EXPECT_EQ(other, course);
+
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;
     EXPECT_NE(judge(report(), expected, better), std::nullopt);
@@ -590,6 +607,29 @@ TEST_F(RefereeTest, JudgesOthersWhileABattleRuns) {
     });
     EXPECT_EQ(fault, std::nullopt);
     EXPECT_EQ(other, std::nullopt);
+}
+
+// Else one victory could be paid as often as its report can be changed.
+TEST_F(RefereeTest, ABombThatHitsNothingMakesNoOtherBattle) {
+    const auto courseWith = [this](std::int64_t seed, std::int64_t frame) {
+        using Cards = ZOLBattle::BattlePlayer::CardList;
+        const ExpectedBattle anyOfHis{.player = "player"};
+        params._randSeed = seed;
+        params._battlePlayers[0]._cardList = std::make_shared<Cards>(Cards{ZOLCore::UnitClassIdentifier("firebomb")});
+        sim.resetBattle();
+        gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
+        sim.advanceSim(frame, frame + 1);
+        EXPECT_TRUE(sim.userPlaceSquad(sim.getCurState(), 0, Fix64(1.5f), Fix64(1.5f), true, 0, false, {}));
+        sim.advanceSim(600 - frame, 600);
+        const Pause pause = [] {};
+        std::string course;
+        EXPECT_EQ(Referee(content, definitions).faultIn(*report(), anyOfHis, nullptr, pause, &course), std::nullopt);
+        return course;
+    };
+    const std::string first = courseWith(7, 60);
+    EXPECT_EQ(courseWith(7, 90), first) << "later";
+    EXPECT_EQ(courseWith(7 + (std::int64_t{1} << 31), 60), first) << "with a seed that draws the same";
+    EXPECT_NE(courseWith(8, 60), first);
 }
 
 // A changed game that simulates what its player does as if it were allowed.

@@ -113,6 +113,7 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
     const ObjectRef reply =
         batch(R"([{"endpoint":"battle","method":"saveDeck","params":{"deckID":["1"],"deck":[")" + deep + R"("]}}])");
     EXPECT_TRUE(reply->get("results").array()->get(0).object()->hasOwnProperty("error"));
+    EXPECT_LT(send(std::string(9000, 'x'), body(""))->get("error").ToString().size(), 2000) << "it isn't told all back";
     session += std::string(9000, 'x');
     EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorEmptySession");
 
@@ -133,6 +134,13 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
     const auto refused = client.Post("/gateway/batch", endless, "text/plain");
     EXPECT_TRUE(!refused || refused->status == 413);
     EXPECT_LT(sent, std::size_t{100} << 20);
+}
+
+TEST_F(GameServerTest, DataMayAskForQuestsThatAreDone) {
+    accounts.store(user, "questsComplete", Json::decode(R"({"open1": {"complete": 2}})"));
+    Server server{accounts, *content, Leaderboards(accounts.database()), {accounts.database(), *content}};
+    const Value asked = Json::decode(R"([{"type": "def", "scope": "quests", "cond": "ge", "val": {"open1": 2}}])");
+    EXPECT_TRUE(Player(server, user).meetsRequirements(ZOL::ConditionChecksTest::readTests(*asked.array())));
 }
 
 TEST(Rewards, TwoOfOneCardAreItsHigherEvolution) {

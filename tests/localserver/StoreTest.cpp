@@ -138,6 +138,14 @@ TEST_F(StoreTest, ANewDayHasItsGoodsOnce) {
     EXPECT_FALSE(buys("combatDaily", "raidTickets"));
 }
 
+// Else he could ask until they are what he likes.
+TEST_F(StoreTest, ANewDaysGoodsStayForWhoIsRefused) {
+    pass(kDay);
+    send("store/purchaseitem", body("group=combatDaily&storeItem=raidTickets&multiplier=9&"));
+    EXPECT_EQ(accounts.section(user, "store")->get("combatDaily").object()->getLong("refreshed", 0),
+              Date::currentTimeSecs() / kDay * kDay * 1000);
+}
+
 TEST_F(StoreTest, WhatWasBoughtBeforeMidnightLeavesTheNewDaysGoodsAlone) {
     for (const std::int64_t ahead : {0, 300}) { // seconds, the phone's clock
         moveTo((Date::currentTimeSecs() / kDay + 1) * kDay - 60);

@@ -38,7 +38,8 @@ std::string symbolIn(const char* file, const std::string& symbol) {
 // By how much the numbers of one record lie above those of another.
 ObjectRef gainOf(const ASObject* from, const ASObject* to, Value (*write)(double gain)) {
     const ObjectRef gain = ASObject::make();
-    for (const auto& [name, value] : to ? *to : *ASObject::make()) {
+    if (!to) return gain;
+    for (const auto& [name, value] : *to) {
         const Value before = from ? from->get(name) : Value();
         if (value.isObject())
             gain->put(name, gainOf(before.isObject() ? before.object() : nullptr, value.object(), write));

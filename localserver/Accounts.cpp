@@ -13,8 +13,6 @@
 #include <fstream>
 #include <sstream>
 
-#include <unicode/uspoof.h>
-
 namespace localserver {
 
 using namespace QuenCore;
@@ -40,8 +38,7 @@ Accounts::Accounts(const std::string& stateFolder, bool isSound)
       key_(readOrMakeKey(database_, stateFolder)), sessionKey_(Util::toHex(Util::hmacSha256(key_, "sessions"))) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");
-    database_.run(
-        "CREATE TABLE IF NOT EXISTS look(name TEXT PRIMARY KEY COLLATE NOCASE, account TEXT NOT NULL UNIQUE)");
+    names_.emplace(database_, "account");
     database_.run("CREATE TABLE IF NOT EXISTS section"
                   "(account TEXT NOT NULL, key TEXT NOT NULL, json TEXT NOT NULL, PRIMARY KEY (account, key))");
     database_.run("CREATE TABLE IF NOT EXISTS battle"
@@ -68,9 +65,10 @@ std::string Accounts::create(const ASObject& sections) {
     do {
         id = Util::newGuid();
         name = "Survivor" + id.substr(0, 6);
-    } while (idOfName(name)); // among thousands two are alike
+    } while (!isFree(name, id)); // among thousands two are alike
     const std::int64_t now = Date::currentTimeMillis();
     database_.run("INSERT INTO account VALUES (?, ?, ?)", {id, name, std::to_string(now)});
+    names_->keep(id, name);
     reset(id, sections);
     noteNew(id, now);
     return id;
@@ -144,23 +142,13 @@ std::vector<std::string> Accounts::others(std::string_view id, int count) {
     return ids;
 }
 
-// The same for names that nobody can tell apart, as letters of several alphabets look alike.
-static std::string lookOf(std::string_view name) {
-    UErrorCode error = U_ZERO_ERROR;
-    const std::unique_ptr<USpoofChecker, decltype(&uspoof_close)> checker(uspoof_open(&error), uspoof_close);
-    std::string look(name.size() * 8, '\0');
-    const std::int32_t length = uspoof_getSkeletonUTF8(checker.get(), 0, name.data(), std::int32_t(name.size()),
-                                                       look.data(), std::int32_t(look.size()), &error);
-    look.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
-    return look.empty() ? std::string(name) : look;
+bool Accounts::isFree(std::string_view name, std::string_view id) {
+    return idOfName(name).value_or(std::string(id)) == id && !names_->isTaken(name, id);
 }
 
 bool Accounts::rename(std::string_view id, std::string_view name) {
-    const std::optional<std::string> owner = idOfName(name);
-    if (owner && *owner != id) return false;
-    const std::string look = lookOf(name);
-    if (!database_.run("SELECT 1 FROM look WHERE name = ? AND account <> ?", {look, id}).empty()) return false;
-    database_.run("INSERT OR REPLACE INTO look VALUES (?, ?)", {look, id});
+    if (!isFree(name, id)) return false;
+    names_->keep(id, name);
     database_.run("UPDATE account SET name = ? WHERE id = ?", {name, id});
     ObjectRef details = section(id, "userDetails");
     details->put("name", name);

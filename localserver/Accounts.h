@@ -4,6 +4,7 @@
 #include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "localserver/Database.h"
+#include "localserver/Lookalikes.h"
 
 #include <deque>
 #include <mutex>
@@ -45,8 +46,9 @@ public:
     std::int64_t created(std::string_view id); // s
     std::string nameOf(std::string_view id);
     std::optional<std::string> idOfName(std::string_view name);      // in any case
+    bool isFree(std::string_view name, std::string_view id);         // nobody else has it, nor one that looks like it
     std::vector<std::string> others(std::string_view id, int count); // so many by chance, at most
-    bool rename(std::string_view id, std::string_view name);         // false when another account has it
+    bool rename(std::string_view id, std::string_view name);         // false when it isn't free
 
     // The battles that a player has fought, and those in which others have fought him; the latest first.
     void logBattle(std::string_view id, std::string_view opponent, std::string_view battle);
@@ -67,7 +69,8 @@ private:
 
     std::string folder_;
     Database database_;
-    const std::string key_; // that secrets are made with
+    std::optional<Lookalikes> names_; // from when the table is there
+    const std::string key_;           // that secrets are made with
     // Another one for seals: else each would pass as the secret of an account that is called like session and owner.
     const std::string sessionKey_;
     mutable std::mutex mutex_;        // of the next two

@@ -59,18 +59,12 @@ std::int64_t Channels::add(std::string_view channel, const Message& message) {
     return time;
 }
 
-std::int64_t Channels::post(std::string_view channel, Message message) {
-    // The same news of the same person takes the place of the former, in clients as well: they go by the id. Else
-    // whoever comes and goes, or asks again and again, would push out everybody else.
-    std::vector<Database::Row> former;
-    if (message.user == kSystem)
-        former = database_.run("SELECT time, json_extract(content, '$.messageID') FROM message WHERE channel = ? AND "
-                               "json_extract(content, '$.msg') = ? AND json_extract(content, '$.meta.userID') = ?",
-                               {channel, message.text, message.meta->get("userID").ToString()});
-    if (!former.empty()) message.id = *former[0][1];
+std::int64_t Channels::post(std::string_view channel, const Message& message) {
     const std::int64_t time = add(channel, message);
-    if (!former.empty())
-        database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, *former[0][0]});
+    if (message.user == kSystem) // see tell()
+        database_.run("DELETE FROM message WHERE channel = ? AND time < CAST(? AS INTEGER) AND "
+                      "json_extract(content, '$.messageID') = ?",
+                      {channel, std::to_string(time), message.id});
     // Strangers who ask to join don't push out what the members have said.
     database_.run(
         "WITH own AS (SELECT time, json_extract(content, '$.user') = ?4 AS isNews FROM message WHERE channel = ?1) "
@@ -87,14 +81,18 @@ std::int64_t Channels::post(std::string_view channel, Message message) {
     return time;
 }
 
-void Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
-    const std::int64_t time =
-        post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
-    if (event != std::string_view(ZOL::Server::DBClan::kChatMessage_userLeft)) return;
+std::int64_t Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
+    const std::string user = meta->get("userID").ToString();
+    // The same news of the same person takes the place of the former, in clients as well: they go by the id. Else
+    // whoever comes and goes, or asks again and again, would push out everybody else.
+    const std::string id = std::string(event) + ' ' + user;
+    const std::int64_t time = post(channel, {.id = id, .user = kSystem, .name = kSystem, .text = event, .meta = meta});
     // He may look again when others have long filled the channel.
-    database_.run("INSERT OR REPLACE INTO farewell SELECT ?, channel, time, content FROM message "
-                  "WHERE channel = ? AND time = CAST(? AS INTEGER)",
-                  {meta->get("userID").text(), channel, std::to_string(time)});
+    if (event == std::string_view(ZOL::Server::DBClan::kChatMessage_userLeft))
+        database_.run("INSERT OR REPLACE INTO farewell SELECT ?, channel, time, content FROM message "
+                      "WHERE channel = ? AND time = CAST(? AS INTEGER)",
+                      {user, channel, std::to_string(time)});
+    return time;
 }
 
 ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {

@@ -24,8 +24,9 @@ public:
         QuenCore::ObjectRef meta = QuenCore::ASObject::make();
     };
     // Gives its time, which no other message of the channel has.
-    std::int64_t post(std::string_view channel, Message message);
-    void tell(std::string_view channel, const char* event, const QuenCore::ObjectRef& meta);
+    std::int64_t post(std::string_view channel, const Message& message);
+    // What has happened in a clan, to the one whose "userID" is in `meta`.
+    std::int64_t tell(std::string_view channel, const char* event, const QuenCore::ObjectRef& meta);
     // Later than that, the oldest first; the last hundred when somebody looks for the first time.
     QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
     // The clan sent him away: all that he still hears of it.

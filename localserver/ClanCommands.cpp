@@ -133,34 +133,41 @@ Value getChatMessages(Call& call) {
                                  : channels.farewells(channel, after, call.account());
 }
 
-// Null: it can't be written.
-bool post(Call& call, const std::string& channel) {
+// He reads it in his language: the game has it among its texts.
+constexpr const char* kTooFast = "Let the others read first.\nYou can write again in a minute.";
+
+// Says why it isn't written; empty: it is.
+std::string post(Call& call, const std::string& channel) {
     const std::string& text = call.text("message");
     const auto most = static_cast<std::size_t>(call.server.definitions().common.chatDefs.maxCharsPerMsg);
     const std::string id = call.newId("kTypeChat");
-    if (Strings::trim(text).empty() || Utf::length(text) > most || !call.server.accounts.hasRoom()) return false;
+    if (Strings::trim(text).empty() || Utf::length(text) > most) return "the message is empty or too long";
+    if (!call.server.accounts.hasRoom()) return "the disk is full";
     Channels channels(call.server.accounts.database());
     // Beside somebody who never stops writing nobody would hear the others.
     constexpr std::int64_t kMinute = 60'000, kMost = 30;
-    if (channels.countOf(call.account(), channel, Date::currentTimeMillis() - kMinute) >= kMost) return false;
+    if (channels.countOf(call.account(), channel, Date::currentTimeMillis() - kMinute) >= kMost) return kTooFast;
     channels.post(channel, {.id = id,
                             .user = call.account(),
                             .name = call.server.accounts.nameOf(call.account()),
                             .text = text,
                             .locale = languageOf(call)});
-    return true;
+    return "";
 }
 
 Value postChatMessage(Call& call) {
     const std::string channel = call.name("channel");
-    return ASObject::make({{"res", mayUse(call, channel) && post(call, channel) ? "success" : "fail"}});
+    const std::string refusal = mayUse(call, channel) ? post(call, channel) : "this channel isn't open to you";
+    const ObjectRef reply = ASObject::make({{"res", refusal.empty() ? "success" : "fail"}});
+    if (refusal == kTooFast) reply->put("ban", refusal);
+    return reply;
 }
 
 Value createPrivateChannel(Call& call) {
     const std::string other = call.name("secondUser");
     if (!call.server.accounts.exists(other) || other == call.account()) return failure("there is no such player");
     const std::string channel = call.account() + "_" + other;
-    if (!post(call, channel)) return failure("the message is empty or too long");
+    if (const std::string refusal = post(call, channel); !refusal.empty()) return failure(refusal);
     Channels channels(call.server.accounts.database());
     channels.openPrivate(channel, call.account(), other);
     return ASObject::make({{"res", "ok"},

@@ -273,7 +273,8 @@ std::string Clans::found(const std::string& user, const std::string& name, const
     if (member(user)) return "you are in a clan";
     if (name.empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
         return "the name is too short or too long";
-    if (!idOf(name).empty()) return "the name is taken";
+    Lookalikes names(database_, "clan");
+    if (!idOf(name).empty() || names.isTaken(name, "")) return "the name is taken";
     if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
     const std::string id = newId();
     store(id, ASObject::make({{"id", id},
@@ -283,6 +284,7 @@ std::string Clans::found(const std::string& user, const std::string& name, const
                               {"crest", look.crest},
                               {"locale", locale},
                               {"privacy", ZolCore::Clan::nameOf(look.privacy)}}));
+    names.keep(id, name);
     addMember(id, user, Rank::Leader);
     // Somebody has waited for it.
     const std::string guest = kNeighbour + std::to_string(kFirstNeighbour + 1000 + Date::currentTimeSecs() % 1000);
@@ -316,12 +318,9 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
     const auto open = requestsOf(user);
     if (open.hasOwnProperty(clan)) return ""; // once is enough
     if (open.size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";
-    const std::int64_t time = channels_.post(
-        channelOf(clan), {.id = Util::newGuid(),
-                          .user = Channels::kSystem,
-                          .name = Channels::kSystem,
-                          .text = ClanKey::kChatMessage_joinRequest,
-                          .meta = ASObject::make({{"user", nameOf(user)}, {"userID", user}, {"handled", false}})});
+    const std::int64_t time =
+        channels_.tell(channelOf(clan), ClanKey::kChatMessage_joinRequest,
+                       ASObject::make({{"user", nameOf(user)}, {"userID", user}, {"handled", false}}));
     database_.run("INSERT INTO clanRequest (user, clan, time) VALUES (?, ?, CAST(? AS INTEGER))",
                   {user, clan, std::to_string(time)});
     return "";

@@ -238,7 +238,11 @@ Value setName(Call& call) {
     return ASObject::make({{"res", "ok"}, {"name", name}});
 }
 
-Value checkUniqueName(Call& call) { return call.server.accounts.idOfName(call.newName("name")) ? nameTaken() : ok(); }
+Value checkUniqueName(Call& call) {
+    const std::string name = call.newName("name");
+    Accounts& accounts = call.server.accounts;
+    return accounts.idOfName(name) || !accounts.isFree(name, call.account()) ? nameTaken() : ok();
+}
 
 Value getUserIDByName(Call& call) {
     const std::optional<std::string> id = call.server.accounts.idOfName(call.name("name"));

@@ -243,18 +243,17 @@ void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
         forgetClan(); // he was sent away, and perhaps there is no such clan any more
         return;
     }
+    _latestNews = message.time;
     followClan();
 }
 
-// An answer tells all that has happened until then. Else a stranger who joins and leaves without end would have all
-// members' games ask for nothing but that, and the server would have no time for others.
+// One question at a time: an answer tells all that has happened until then. Else a stranger who joins and leaves
+// without end would have all members' games ask for nothing but that, and the server would have no time for others.
 void ClanManager::followClan() {
-    if (currentClanID.empty()) return;
-    _mustAskAgain = _isAsking;
-    if (std::exchange(_isAsking, true)) return;
-    refreshClan()->always([this] {
-        _isAsking = false;
-        if (_mustAskAgain) followClan();
+    if (currentClanID.empty() || std::exchange(_isFollowing, true)) return;
+    refreshClan()->always([this, known = _latestNews] {
+        _isFollowing = false;
+        if (_latestNews != known && _latestNews > _clanCacheTime) followClan();
     });
 }
 

@@ -67,10 +67,11 @@ private:
 
     std::string _lastSearch; // empty: suggestions
     ObjectRef _cachedSuggestedClans;
-    std::int64_t _lastSuggestedClanSearch = 0;     // ms
-    std::int64_t _clanCacheTime = 0;               // ms; what has happened until then is in currentClanInfo
-    float _pollTimer = 0;                          // s
-    bool _isAsking = false, _mustAskAgain = false; // what is new in the clan
+    std::int64_t _lastSuggestedClanSearch = 0; // ms
+    std::int64_t _clanCacheTime = 0;           // ms; what has happened until then is in currentClanInfo
+    std::int64_t _latestNews = 0;              // ms
+    bool _isFollowing = false;                 // the answer is on its way
+    float _pollTimer = 0;                      // s
 };
 
 } // namespace ZolCore::Clan

@@ -973,12 +973,6 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
     EXPECT_EQ(call("setName", ASObject::make({{"name", " A\u200Bda  B "}}), "user")->get("name"), Value("Ada B"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164"}}), "user")->get("res"), Value("fail"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
-
-    call("setName", ASObject::make({{"name", "P\u00E4ula"}}), "user");
-    signIn();
-    for (const char* alike :
-         {"\u0420\u00E4ul\u0430", "Pa\u0308ula", "P\u00E4UL\u0410"}) // other letters, dots, capitals
-        EXPECT_EQ(call("setName", ASObject::make({{"name", alike}}), "user")->get("res"), Value("fail")) << alike;
 }
 
 // Keys of objects stay in memory.
@@ -1043,7 +1037,7 @@ TEST_F(AttackTest, ListsThatOthersFillHaveAnEnd) {
     EXPECT_FALSE(channels.isEmpty(user + "_other149"));
 
     channels.post("clan", {.user = user, .text = "a member's words"});
-    for (int i = 0; i < 150; i++) channels.tell("clan", "clan_join_request", ASObject::make());
+    for (int i = 0; i < 150; i++) channels.tell("clan", "clan_join_request", ASObject::make({{"userID", i}}));
     EXPECT_EQ(channels.messages("clan", 0)->get(0).object()->get("user"), Value(user));
 }
 

@@ -105,7 +105,7 @@ TEST_F(ClanTest, RanksDecideWhatOneMayDo) {
     ASSERT_TRUE(founds(leader, "Night Fires"));
     const std::string clan = clanID();
     EXPECT_FALSE(founds(leader, "A second one"));
-    EXPECT_FALSE(founds(stranger, "NIGHT FIRES")) << "the name is taken";
+    for (const char* taken : {"NIGHT FIRES", "Night Fir\u0435s"}) EXPECT_FALSE(founds(stranger, taken)) << taken;
     for (const Player& player : {captain, member})
         ASSERT_TRUE(does(player, "joinClan", ASObject::make({{"clanID", clan}})));
 
@@ -233,6 +233,21 @@ TEST_F(ClanTest, AFullClanTakesNobody) {
     EXPECT_EQ(reply->get("hits").array()->length(), 2) << "without the full ones, and those that are closed";
 }
 
+TEST_F(ClanTest, EachClanIsOfferedToSomebody) {
+    const std::string_view signs = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    for (const char sign : signs)
+        accounts.database().run(
+            "INSERT INTO clan SELECT ?1, ?1, json_set(details, '$.id', ?1) FROM clan WHERE id = 'LAMPS'",
+            {std::string(5, sign)});
+    std::set<std::string> offered;
+    for (int i = 0; i < 200; i++) {
+        const ArrayRef hits = localserver::Clans(accounts, definitions.common).suggested();
+        EXPECT_EQ(hits->length(), 20);
+        for (const Value& hit : *hits) offered.insert(hit.object()->get("id").ToString());
+    }
+    EXPECT_EQ(offered.size(), signs.size() + 2) << "and two neighbours";
+}
+
 TEST_F(ClanTest, NeighboursLetAGuestInAtTheSecondPoll) {
     ASSERT_TRUE(does(first, "requestJoinClan", ASObject::make({{"clanID", "WALLS"}})));
     EXPECT_TRUE(does(first, "pollJoinRequests"));
@@ -254,7 +269,7 @@ TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
     localserver::Channels channels(accounts.database());
     for (int i = 0; i < 60; i++) {
         channels.post(channel, {.user = leader.user, .text = "Where is he?"});
-        channels.tell(channel, "clan_join_request", ASObject::make());
+        channels.tell(channel, "clan_join_request", ASObject::make({{"userID", i}}));
     }
     EXPECT_EQ(news(member, channel), List{"user_left_clan"});
     EXPECT_EQ(writes(member, channel, "Let me in"), Value("fail"));
@@ -266,8 +281,9 @@ TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
 }
 
 TEST_F(ClanTest, WhoNeverStopsWritingLeavesRoomForOthers) {
-    for (int i = 0; i < 50; i++) writes(first, "local_en", "x");
-    EXPECT_EQ(writes(first, "local_en", "x"), Value("fail"));
+    for (int i = 0; i < 50; i++) EXPECT_EQ(writes(first, "local_en", "x"), Value(i < 30 ? "success" : "fail"));
     EXPECT_EQ(writes(newPlayer(), "local_en", "Hello"), Value("success"));
-    EXPECT_LT(localserver::Channels(accounts.database()).messages("local_en", 0)->length(), 50);
+    setClockShift(60'001);
+    EXPECT_EQ(writes(first, "local_en", "Sorry"), Value("success"));
+    setClockShift(0);
 }

@@ -38,6 +38,46 @@ TEST(State, KeepsItsPlayers) {
     EXPECT_THROW(Accounts(folder / ""), Error);
 }
 
+TEST(State, NamesThatLookAlikeBelongToOne) {
+    const struct {
+        const char *taken, *asked;
+        bool isFree;
+    } cases[] = {{"Paula", "\u0420\u0430ul\u0430", false}, // other alphabets' letters
+                 {"Paula", "\u0420\u0410UL\u0410", false},
+                 {"Max", "\u041C\u0410\u0425", false}, // M and X only as capitals
+                 {"Ivan", "I\u03BDan", false},         // v only as a small one
+                 {"\u041F\u0430\u0443\u043B\u0430", "\u041F\u0410\u0423\u041B\u0410", false},
+                 {"J\u00F6rg", "Jo\u0308rg", false},
+                 {"Bill", "BiIl", false},
+                 {"Joel", "Joe1", true},
+                 {"Erna", "Ema", true},
+                 {"Lan", "Ian", true},
+                 {"Jorg", "J\u00F6rg", true}};
+    const TempFolder folder;
+    std::string one, other;
+    {
+        Accounts accounts(folder / "");
+        one = accounts.create(*ASObject::make());
+        other = accounts.create(*ASObject::make());
+        for (const auto& [taken, asked, isFree] : cases) {
+            EXPECT_TRUE(accounts.rename(other, "Somebody"));
+            EXPECT_TRUE(accounts.rename(one, taken));
+            EXPECT_EQ(accounts.rename(other, asked), isFree) << taken << ", " << asked;
+            EXPECT_TRUE(accounts.rename(one, "Nobody"));
+            EXPECT_TRUE(accounts.rename(other, asked)) << "he has given it up";
+        }
+        // As it was before the server looked at that.
+        accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
+        accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});
+        accounts.database().run("DROP TABLE accountLook");
+    }
+    Accounts accounts(folder / "");
+    EXPECT_FALSE(accounts.rename(accounts.create(*ASObject::make()), "P\u0430ula"));
+    EXPECT_TRUE(accounts.rename(one, "PAULA"));
+    EXPECT_TRUE(accounts.rename(other, "P\u0430ul\u0430"));
+    EXPECT_EQ(accounts.nameOf(one), "PAULA");
+}
+
 TEST_F(ServerTest, StrangersPushOutNoPlayersReport) {
     const TempFolder state;
     Accounts stored(state / "");

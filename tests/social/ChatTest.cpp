@@ -1,4 +1,5 @@
 // A long talk over a bad line: everybody says everything once, and hears it once. Another: --gtest_random_seed=N.
+#include "core/ClockShift.h"
 #include "core/Pack.h"
 #include "core/Strings.h"
 #include "localserver/Channels.h"
@@ -35,6 +36,7 @@ protected:
     ~ChatTest() override {
         engine::Scene::clear(); // while its transfers still have their line
         device::Transfer::carrier = {};
+        setClockShift(0);
     }
 
     void useBadLine() {
@@ -174,6 +176,7 @@ TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
         if (isSignedIn && !hasEnded && line->draw(9) == 0) chat->refreshChannelMessages(kChannel); // he opens the chat
         if (!isSignedIn || hasEnded || line->draw(3) > 0) continue;
         const std::string text = std::to_string(++said);
+        setClockShift(said * 2000); // nobody may write all that within a minute
         if (line->draw(2) == 0) {
             otherWrites(text);
             confirmed.push_back(text);

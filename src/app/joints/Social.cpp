@@ -61,7 +61,8 @@ void fillSocial() {
         return words ? words->filterBadWords(text) : text;
     };
     ChatManager::onBanned = [](const std::string& reason) {
-        PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), reason, {}, PopupScreen::kShowOKButton);
+        PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), LocaleManager::text(reason), {},
+                                 PopupScreen::kShowOKButton);
     };
     HubChat::newest = newestMessage;
     HubChat::usualTab = [] {

@@ -239,9 +239,11 @@ void ChatUI::answer(std::int64_t request, bool isApproved) {
 void ChatUI::sendChatMessage() {
     const std::string text = _inputField->text();
     if (Strings::trim(text).empty()) return;
-    ChatManager::instance()->postChatMessage(_activeChannel, text)->fail([] {
-        Log::Warn("submitting a clan message failed");
-    });
+    const PromisePtr posted = ChatManager::instance()->postChatMessage(_activeChannel, text);
+    posted->fail([] { Log::Warn("submitting a clan message failed"); });
+    posted->fail(whileAlive(&_parent, [this, text, channel = _activeChannel] { // he may send it once more
+        if (channel == _activeChannel && _inputField->text().empty()) _inputField->setText(text);
+    }));
     _inputField->setText("");
     showMessages();
 }

@@ -1,0 +1,73 @@
+#include "localserver/Lookalikes.h"
+
+#include "core/Strings.h"
+
+#include <memory>
+
+#include <unicode/normalizer2.h>
+#include <unicode/uspoof.h>
+
+namespace localserver {
+
+namespace {
+
+struct Look {
+    std::string written, inCapitals;
+};
+
+// A letter is shown as the one that stands for all that look like it.
+void append(std::string& look, UChar32 letter) {
+    UErrorCode error = U_ZERO_ERROR;
+    static const std::unique_ptr<USpoofChecker, decltype(&uspoof_close)> known(uspoof_open(&error), uspoof_close);
+    icu::UnicodeString shown(letter);
+    // Nobody takes "Joe1" for "Joel" or "Erna" for "Ema".
+    const bool isPlain = (letter >= '0' && letter <= '9') || letter == 'm';
+    if (!isPlain) uspoof_getSkeletonUnicodeString(known.get(), 0, icu::UnicodeString(letter), shown, &error);
+    shown.toUTF8String(look);
+}
+
+Look lookOf(std::string_view name) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::UnicodeString letters = icu::Normalizer2::getNFKDInstance(error)->normalize(
+        icu::UnicodeString::fromUTF8({name.data(), std::int32_t(name.size())}), error);
+    Look look;
+    for (std::int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+        append(look.written, letters.char32At(i));
+        append(look.inCapitals, u_toupper(letters.char32At(i)));
+    }
+    return look;
+}
+
+} // namespace
+
+Lookalikes::Lookalikes(Database& database, std::string table) : database_(database), table_(std::move(table)) {
+    run("CREATE TABLE IF NOT EXISTS @Look (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
+    run("CREATE INDEX IF NOT EXISTS @Look_written ON @Look(written)");
+    run("CREATE INDEX IF NOT EXISTS @Look_inCapitals ON @Look(inCapitals)");
+    run("DELETE FROM @Look WHERE id NOT IN (SELECT id FROM @)");
+    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Look)");
+    if (unknown.empty()) return;
+    database_.savepoint([&] {
+        for (const Database::Row& row : unknown) keep(*row[0], *row[1]);
+    });
+}
+
+bool Lookalikes::isTaken(std::string_view name, std::string_view id) {
+    const Look look = lookOf(name);
+    // Whoever has had such a name all along may still change its capitals.
+    return !run("SELECT 1 FROM @Look WHERE (written = ?1 OR inCapitals = ?2) AND id <> ?3 AND NOT EXISTS "
+                "(SELECT 1 FROM @Look WHERE id = ?3 AND inCapitals = ?2) LIMIT 1",
+                {look.written, look.inCapitals, id})
+                .empty();
+}
+
+void Lookalikes::keep(std::string_view id, std::string_view name) {
+    const Look look = lookOf(name);
+    run("INSERT OR REPLACE INTO @Look VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
+}
+
+std::vector<Database::Row> Lookalikes::run(std::string sql, const std::vector<std::string_view>& parameters) {
+    return database_.run(QuenCore::Strings::replaceAll(sql, "@", table_).c_str(), parameters);
+}
+
+} // namespace localserver

@@ -195,6 +195,22 @@ TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
     }
 }
 
+TEST_F(ChatTest, WhoWritesTooFastIsToldSo) {
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    int refusals = 0;
+    ChatManager::onBanned = [&](const std::string& reason) { refusals += !reason.empty(); };
+    for (int i = 0; i < 32; i++) chat->postChatMessage(kChannel, "Hurry!");
+    waitUntilAllIsTold();
+    ChatManager::onBanned = nullptr;
+    EXPECT_EQ(refusals, 2);
+    EXPECT_EQ(here().size(), 30u);
+    setClockShift(60'001);
+    chat->postChatMessage(kChannel, "Sorry");
+    waitUntilAllIsTold();
+    EXPECT_EQ(here().back(), "Sorry");
+}
+
 // What was read stays read over a new start; his own words are never news.
 TEST_F(ChatTest, OnlyWhatIsNewIsAnnounced) {
     otherWrites("Hello");

@@ -484,7 +484,15 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     EXPECT_EQ(judge(report(), expected, result), std::nullopt);
 
     // A victory that has been paid can be told in many ways, and stays the same one.
+    const auto courseOf = [&](const ObjectRef& told) {
+        const Pause pause = [] {};
+        std::string course;
+        EXPECT_EQ(Referee(content, definitions).faultIn(*told, expected, &result, pause, &course), std::nullopt);
+        return course;
+    };
     const ObjectRef first = report(), again = report();
+    const std::string course = courseOf(first);
+    EXPECT_FALSE(course.empty());
     const auto tellWith = [&](const auto& change) {
         Bytes state = Util::inflate(Util::Base64decodeToBytes(first->get("verifyData").text()), false);
         change(state);
@@ -495,7 +503,7 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     };
     tellWith([](Bytes&) {});
     EXPECT_NE(again->get("verifyData"), first->get("verifyData"));
-    EXPECT_EQ(digestOfEnd(*again), digestOfEnd(*first));
+    EXPECT_EQ(courseOf(again), course);
     tellWith([](Bytes& state) { state.push_back('x'); });
     EXPECT_NE(judge(again, expected, result), std::nullopt) << "there is nothing behind a state";
     tellWith([](Bytes& state) { state.pop_back(); });
@@ -507,22 +515,12 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     tellWith([&](Bytes& state) { *std::ranges::mismatch(state, running).in1 = 2; });
     EXPECT_NE(judge(again, expected, result), std::nullopt) << "it is true in one way only";
 
-    // Nor does it become another one by what only its state tells.
-    std::string course, other;
-    EXPECT_EQ(Referee(content, definitions)
-                  .faultIn(
-                      *report(), expected, &result, [] {}, &course),
-              std::nullopt);
     ZOLBattle::BattleSim renumbered{definitions.data};
     params._battlePlayers[1]._idx = 7;
     gamebattle::start(renumbered, mission.battleDef, &mission.battleData, params);
     const ZOLBattle::BattleState& same = gamebattle::play(renumbered, 60 * 60 * 5);
-    const ObjectRef told = ZOLBattle::BattleUtils::createVerifyObj(renumbered, &same, true, false);
-    EXPECT_EQ(Referee(content, definitions)
-                  .faultIn(
-                      *told, expected, &result, [] {}, &other),
-              std::nullopt);
-    EXPECT_EQ(other, course);
+    EXPECT_EQ(courseOf(ZOLBattle::BattleUtils::createVerifyObj(renumbered, &same, true, false)), course)
+        << "what only its state tells makes it no other one";
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;

@@ -253,6 +253,39 @@ TEST_F(EventTest, AVerdictHoldsForNoOtherBattle) {
     }
 }
 
+// Whoever has won passes on what his game has told.
+TEST_F(EventTest, AVictoryIsPaidOnceToWhoeverTellsIt) {
+    Server server{accounts, *content, Leaderboards(accounts.database()), BattleMaps(accounts.database(), *content)};
+    server.referee = [](const auto&, const auto&, const auto&, const auto&, std::string* course) {
+        *course = "as it was played";
+        return Fault();
+    };
+    const auto tell = [&](bool won) {
+        give("caEEnergy", 10);
+        call("startBattle", ASObject::make({{"campaignID", "m1"}}));
+        ZOLBattle::BattleResult result;
+        result.won = won;
+        const ObjectRef report = ASObject::make({{"battleRes", result.encodeObj({}, {})}});
+        Session player{.account = user};
+        for (std::vector<std::any> done;;) {
+            try {
+                Call call(server, &player, {{"missionID", "m1"}, {"verify", Json::encode(report)}}, false, done);
+                Value reply;
+                accounts.database().savepoint([&] { reply = findCommand("battle/endcabattle")->handle(call); });
+                return reply.object()->get("ret") == Value("ok");
+            } catch (const Aside& needed) {
+                done.push_back(needed.work([] {}));
+            }
+        }
+    };
+    EXPECT_TRUE(tell(false));
+    EXPECT_TRUE(tell(false)) << "others lose alike";
+    EXPECT_TRUE(tell(true));
+    EXPECT_FALSE(tell(true));
+    signIn();
+    EXPECT_FALSE(tell(true)) << "by somebody else";
+}
+
 TEST(Leaderboards, RankAccountsAmongMadeUpPlayers) {
     Accounts accounts("");
     Leaderboards boards(accounts.database());

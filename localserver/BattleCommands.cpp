@@ -244,20 +244,12 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
 }
 
 // As the client has sent it.
-struct Report {
-    Value verify;
-    std::string digest; // of the battle's last state
-};
-
-Report reportOf(Call& call) {
+Value reportOf(Call& call) {
     constexpr std::size_t kLongest = 2 << 20; // of a player's; makers add what they have seen
     if (call.text("verify").size() > kLongest && !call.server.isForDevelopers)
         throw BadRequest{"the report is too long"};
-    return call.aside<Report>(
-        [text = call.text("verify"), account = call.account(), &newKeys = call.server.newKeys](const Pause&) {
-            const Value verify = newKeys.read(account, text).value_or(Value());
-            return Report{verify, verify.isObject() ? digestOfEnd(*verify.object()) : ""};
-        });
+    return call.aside<Value>([text = call.text("verify"), account = call.account(), &newKeys = call.server.newKeys](
+                                 const Pause&) { return newKeys.read(account, text).value_or(Value()); });
 }
 
 // What the player has seen, for the makers' screens. The login has asked him to record it.
@@ -280,7 +272,7 @@ Value endBattle(Call& call) {
         Log::Warn("a battle doesn't count: " + why);
         return ASObject::make({{"ret", "the battle doesn't count"}});
     };
-    const auto [verify, digest] = reportOf(call);
+    const Value verify = reportOf(call);
     const auto result = genuineResult(verify, token);
     if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
     // Its event may be over by now.
@@ -295,10 +287,8 @@ Value endBattle(Call& call) {
     const Fault fault =
         call.faultIn(verify.as<ObjectRef>(), expectedBattle(call, *battle, missionID, match), result, &course);
     if (fault) return dontCount(*fault);
-    if (course.empty()) course = digest;                                  // nobody has judged it
-    const bool mayRepeat = !call.server.referee || call.server.isHurried; // scripts draw the same numbers each time
-    if (!mayRepeat && result->won && call.server.accounts.hasAnybodyFought(course))
-        return dontCount("it has counted before");
+    if (!result->won || call.server.isHurried) course.clear(); // scripts draw the same numbers each time
+    if (!course.empty() && call.server.accounts.hasAnybodyFought(course)) return dontCount("it has counted before");
 
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
@@ -310,7 +300,7 @@ Value endBattle(Call& call) {
                       *reply);
         opponents->save();
     }
-    std::string foe = match ? opponent : missionID, id = course;
+    std::string foe = match ? opponent : missionID, id = course.empty() ? token : course;
     if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
         endLiveBattle(call, *live, *result, player, *reply);
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();

@@ -39,6 +39,8 @@ constexpr int kMostPresent = 450;                  // requests, as long as anybo
 constexpr std::size_t kLongRequest = 1 << 20;      // characters; hardly a hunt is longer
 constexpr std::size_t kLongOfStrangers = 32 << 10; // likewise; they hardly tell more than who they are
 constexpr int kMostLogins = 1;
+// Results end with the time at which they are sent. Until then their text has a letter there that JSON never has.
+constexpr std::string_view kTime = "\1", kEnd = ",\"serverTime\":\1}";
 constexpr const char* kLogin = "user/login";
 // Who has his turns beside the accounts. Those that were made in a crowd have theirs together.
 constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
@@ -95,13 +97,13 @@ struct Gateway::Request {
 
     // How far its answer has come. What fails is undone and comes again.
     struct Progress {
-        std::vector<ObjectRef> results; // of the parts that are done
-        std::size_t size = 0;           // of their texts
+        std::size_t done = 0; // parts
+        std::string results;  // their texts
         std::vector<News> news;
         std::map<std::string, std::deque<std::string>> newIds;
     } progress;
-    bool isDone() const { return progress.results.size() == parts.size(); }
-    ObjectRef reply;      // null before it is done
+    bool isDone() const { return progress.done == parts.size(); }
+    std::string reply;    // empty before it is done
     bool isTaken = false; // a thread is at work on it
     std::int64_t since = 0;
 
@@ -175,7 +177,7 @@ bool Gateway::Request::readCalls(const Value& list) {
 
 // The client's ids are adopted; unique items lose their mark. They are no keys of an object: those stay in memory.
 std::map<std::string, std::string> Gateway::Request::confirmedIds() const {
-    constexpr std::size_t kLongest = 500; // characters; longer than any name, so nothing has got it
+    constexpr std::size_t kLongest = 512; // of a name: whatever is longer was given to nothing
     std::map<std::string, std::string> confirmed;
     for (const std::string& id : ids)
         if (id.size() <= kLongest) confirmed.emplace(id, id.starts_with("t_") ? id.substr(2) : id);
@@ -264,7 +266,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     forgetOld();
     const RequestPtr request = requests_.try_emplace(digest, read).first->second;
     answered_.wait(lock, [&] { return !request->isTaken; }); // it was repeated before its answer
-    if (request->reply) return replyTo(*request);
+    if (!request->reply.empty()) return replyTo(*request);
     const char* error = isWellFormed ? findSession(*request, sender) : nullptr;
     if (!isWellFormed || error) {
         requests_.erase(digest);
@@ -287,9 +289,7 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     } catch (const Over&) {
         return {};
     }
-    std::string text = replyTo(*request);
-    request->progress.size = text.size();
-    return text;
+    return replyTo(*request);
 }
 
 // Null when so many requests of the account are under way that it is no player: each keeps a thread, and others need
@@ -348,9 +348,12 @@ void Gateway::forgetOldest(Remembered& sender) {
 
 void Gateway::remember(const std::string& digest, const RequestPtr& request) {
     constexpr std::size_t kLeast = 1000; // that even a short one takes
-    const std::size_t size = kLeast + request->progress.size;
     request->results.clear();
-    if (request->reply) request->progress = {}, request->ids.clear();
+    if (!request->reply.empty()) {
+        request->progress = {}, request->ids.clear();
+        request->progress.results.shrink_to_fit(), request->ids.shrink_to_fit(), request->reply.shrink_to_fit();
+    }
+    const std::size_t size = kLeast + request->reply.size() + request->progress.results.size();
     request->since = now();
     Remembered& all = remembered_[request->sender];
     all.entries.push_back({digest, request->since, size});
@@ -368,12 +371,7 @@ void Gateway::remember(const std::string& digest, const RequestPtr& request) {
 }
 
 std::string Gateway::replyTo(const Request& request) {
-    if (const ASArray* results = request.reply->get("results").array()) {
-        for (const Value& result : *results) result.object()->put("serverTime", now());
-    } else {
-        request.reply->put("serverTime", now());
-    }
-    return Json::encode(request.reply);
+    return Strings::replaceAll(request.reply, kTime, std::to_string(now()));
 }
 
 const char* Gateway::findSession(Request& request, const Value& sender) {
@@ -417,7 +415,7 @@ Session* Gateway::sessionOf(const Request& request) {
     return found == server_.sessions.end() ? nullptr : &found->second;
 }
 
-ObjectRef Gateway::process(Request& request, Lock& lock) {
+std::string Gateway::process(Request& request, Lock& lock) {
     for (answerSome(request); !request.isDone(); answerSome(request)) {
         if (request.isWaiting) {
             wait(request, lock);
@@ -432,20 +430,18 @@ ObjectRef Gateway::process(Request& request, Lock& lock) {
             lock.mutex()->goOn();
         lock.lock();
     }
-    const std::vector<ObjectRef>& results = request.progress.results;
-    if (!request.isBatch) return results[0];
-    const ArrayRef list = ASArray::make();
-    for (const ObjectRef& result : results) list->push(result);
-    ObjectRef answer = ASObject::make({{"results", list}});
-    if (request.needsSession && !request.ids.empty()) answer->put("guids", Value::box(request.confirmedIds()));
+    const std::string& results = request.progress.results;
+    if (!request.isBatch) return results;
+    const ObjectRef more = ASObject::make();
+    if (request.needsSession && !request.ids.empty()) more->put("guids", Value::box(request.confirmedIds()));
     News all;
     for (const News& news : request.progress.news) {
         for (const Value& message : *news.messages) all.messages->push(message);
         for (const auto& [type, data] : *news.extra) all.add(type, data.as<ObjectRef>());
     }
-    if (all.messages->length() > 0) answer->put("messages", all.messages);
-    if (all.extra->size() > 0) answer->put("extraCallData", all.extra);
-    return answer;
+    if (all.messages->length() > 0) more->put("messages", all.messages);
+    if (all.extra->size() > 0) more->put("extraCallData", all.extra);
+    return "{\"results\":[" + results + (more->size() > 0 ? "]," + Json::encode(more).substr(1) : "]}");
 }
 
 // Others are served meanwhile. Those who have long work as well have their turns in between.
@@ -489,10 +485,10 @@ void Gateway::answerSome(Request& request) {
     if (!server_.isHurried) server_.chance = unforeseenChance();
     try {
         database.transaction([&] {
-            if (before.results.empty()) updateQuests(request); // what is done now counts for today's
+            if (before.done == 0) updateQuests(request); // what is done now counts for today's
             while (!request.isDone() && answerNext(request) && Clock::now() - start < Turns::kLength) {
             }
-            const bool isAnythingDone = request.progress.results.size() > before.results.size();
+            const bool isAnythingDone = request.progress.done > before.done;
             if (Session* own = sessionOf(request); own && isAnythingDone) {
                 const bool isFirst = !std::exchange(own->proof, "").empty(), hasChanged = database.written() > written;
                 if (hasChanged) own->changed = request.time;
@@ -517,14 +513,14 @@ void Gateway::answerSome(Request& request) {
 }
 
 bool Gateway::answerNext(Request& request) {
-    const Request::Part& part = request.parts[request.progress.results.size()];
+    const Request::Part& part = request.parts[request.progress.done];
     Session* own = sessionOf(request);
     const std::optional<Session> before = own ? std::optional(*own) : std::nullopt;
     try {
         request.isWaiting = false;
-        const ObjectRef result = run(request, part.command, part.arguments, own);
-        request.progress.size += Json::encode(result).size();
-        request.progress.results.push_back(result);
+        const std::string result = Json::encode(run(request, part.command, part.arguments, own));
+        if (request.progress.done++ > 0) request.progress.results += ',';
+        request.progress.results.append(result, 0, result.size() - 1).append(kEnd);
         request.results.clear();
         return true;
     } catch (const NotYet&) {
@@ -571,8 +567,8 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
         if (request.refused++ < kMostLogged) log(Json::encode(shortened(command + ": " + why)));
     };
     try {
-        if (request.results.empty() &&
-            (request.worked > kMostTime || request.written > kMostWritten || request.progress.size > kMostAnswered))
+        if (request.results.empty() && (request.worked > kMostTime || request.written > kMostWritten ||
+                                        request.progress.results.size() > kMostAnswered))
             throw BadRequest{"the request asks for too much"};
         const Command* known = findCommand(command);
         if (!known) throw BadRequest{"unknown command " + command};
@@ -604,7 +600,6 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
         if (!server_.accounts.database().isInTransaction()) throw; // what comes next would be kept, and come again
         result->put("error", "the server failed");
     }
-    result->put("serverTime", now());
     return result;
 }
 

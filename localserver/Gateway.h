@@ -53,7 +53,7 @@ private:
     // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
     const char* findSession(Request& request, const QuenCore::Value& sender);
     // Answers its calls, some at a time: others have their turn in between.
-    QuenCore::ObjectRef process(Request& request, Lock& lock);
+    std::string process(Request& request, Lock& lock);
     void workAside(Request& request);
     void answerSome(Request& request);
     bool answerNext(Request& request); // false: it must wait, and nothing of it has happened

@@ -279,15 +279,6 @@ ArrayRef playedCards(const Value& frames, const MatchUserInfo& player, const Bat
     return BattleAction::encodeList(played);
 }
 
-// What can't be unpacked proves nothing either.
-std::string digestOfEnd(const ASObject& report) {
-    try {
-        return Util::MD5Hash(endIn(report));
-    } catch (const Error&) {
-        return Util::MD5Hash(report.get("verifyData").ToString());
-    }
-}
-
 Fault Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result,
                        const Pause& pause, std::string* course) const {
     try {
@@ -363,7 +354,8 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState::VerifyBytes(reported, now); // says where they differ
     // Any number but 0 reads as true: one battle could be told as many.
     need(now.toArray() == told, "the state is written in another way");
-    if (course) *course = courseOf(params, state);
+    const bool isAlikeForAll = scenario && scenario->randomSeed >= 0; // the data say how it begins
+    if (course && !isAlikeForAll) *course = courseOf(params, state);
     if (!result) return;
     need(state._battleComplete, "it isn't over"); // who leaves it gets nothing
     need(state.buildUserResult(side == 0) == *result, "it ended otherwise");

@@ -56,16 +56,13 @@ using Pause = std::function<void()>;
 // words, so only none means that.
 using Fault = std::optional<std::string>;
 
-// Of the state in which a reported battle ended, however the report has packed it.
-std::string digestOfEnd(const QuenCore::ASObject& report);
-
 class Referee {
 public:
     Referee(const ContentStore& content, const Definitions& definitions)
         : content_(content), definitions_(definitions) {}
 
     // `result`: none for a battle that isn't over. `course`: gets what makes it this very battle, whatever else a
-    // report may say of it.
+    // report may say of it; empty where several may be played alike.
     Fault faultIn(
         const QuenCore::ASObject& report, const ExpectedBattle& expected, const ZOLBattle::BattleResult* result,
         const Pause& pause = [] {}, std::string* course = nullptr) const;

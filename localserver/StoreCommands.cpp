@@ -1,5 +1,6 @@
 // What the player buys in the store. Clients charge and credit the same at once; what has to be drawn comes with the
 // reply.
+#include "core/Log.h"
 #include "localserver/Commands.h"
 #include "localserver/StoreBook.h"
 
@@ -37,21 +38,23 @@ Value purchaseStoreItem(Call& call) {
     if (item->iap || ZOL::CostSet::isEmpty(item->cost)) throw Refused{item->id.str() + " isn't sold for this"};
     if (count < 1 || ((*group)->isFixed && count > 1)) throw BadRequest{"no such number"};
 
+    const ZOL::RewardSet content = contentOf(definitions, *item, count);
+    player.pay(ZOL::CostSet::multiply(item->cost, count));
+
+    // A new day's goods are drawn here. They stay, whatever comes of the purchase: else he could ask until he likes
+    // them.
     if (!(*group)->isFixed) {
         StoreBook book(call.server, call.account(), player);
-        const bool isNew = book.update();
-        if (isNew) book.save();
+        if (book.update()) book.save();
         try {
             book.take(**group, *item, count, *call.session);
         } catch (const Refused& refusal) {
-            if (!isNew) throw;
-            return ASObject::make({{"fail", refusal.text}}); // undone, it would be drawn anew until he likes it
+            Log::Warn("store/purchaseItem: " + refusal.text);
+            return ASObject::make({{"fail", refusal.text}});
         }
         book.save();
         if (book.hasJustChanged(**group)) call.session->storeValidUntil = 0;
     }
-    player.pay(ZOL::CostSet::multiply(item->cost, count));
-    const ZOL::RewardSet content = contentOf(definitions, *item, count);
     const auto summary = player.expand(content);
     if (!summary) throw Refused{"what is in " + item->id.str() + " can't be given"};
     player.receive(summary->allRewards());

@@ -253,6 +253,39 @@ TEST_F(EventTest, AVerdictHoldsForNoOtherBattle) {
     }
 }
 
+// Whoever has won passes on what his game has told.
+TEST_F(EventTest, AVictoryIsPaidOnceToWhoeverTellsIt) {
+    Server server{accounts, *content, Leaderboards(accounts.database()), BattleMaps(accounts.database(), *content)};
+    server.referee = [](const auto&, const auto&, const auto&, const auto&, std::string* course) {
+        *course = "as it was played";
+        return Fault();
+    };
+    const auto tell = [&](bool won) {
+        give("caEEnergy", 10);
+        call("startBattle", ASObject::make({{"campaignID", "m1"}}));
+        ZOLBattle::BattleResult result;
+        result.won = won;
+        const ObjectRef report = ASObject::make({{"battleRes", result.encodeObj({}, {})}});
+        Session player{.account = user};
+        for (std::vector<std::any> done;;) {
+            try {
+                Call call(server, &player, {{"missionID", "m1"}, {"verify", Json::encode(report)}}, false, done);
+                Value reply;
+                accounts.database().savepoint([&] { reply = findCommand("battle/endcabattle")->handle(call); });
+                return reply.object()->get("ret") == Value("ok");
+            } catch (const Aside& needed) {
+                done.push_back(needed.work([] {}));
+            }
+        }
+    };
+    EXPECT_TRUE(tell(false));
+    EXPECT_TRUE(tell(false)) << "others lose alike";
+    EXPECT_TRUE(tell(true));
+    EXPECT_FALSE(tell(true));
+    signIn();
+    EXPECT_FALSE(tell(true)) << "by somebody else";
+}
+
 TEST(Leaderboards, RankAccountsAmongMadeUpPlayers) {
     Accounts accounts("");
     Leaderboards boards(accounts.database());
@@ -484,7 +517,15 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     EXPECT_EQ(judge(report(), expected, result), std::nullopt);
 
     // A victory that has been paid can be told in many ways, and stays the same one.
+    const auto courseOf = [&](const ObjectRef& told) {
+        const Pause pause = [] {};
+        std::string course;
+        EXPECT_EQ(Referee(content, definitions).faultIn(*told, expected, &result, pause, &course), std::nullopt);
+        return course;
+    };
     const ObjectRef first = report(), again = report();
+    const std::string course = courseOf(first);
+    EXPECT_FALSE(course.empty());
     const auto tellWith = [&](const auto& change) {
         Bytes state = Util::inflate(Util::Base64decodeToBytes(first->get("verifyData").text()), false);
         change(state);
@@ -495,7 +536,7 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     };
     tellWith([](Bytes&) {});
     EXPECT_NE(again->get("verifyData"), first->get("verifyData"));
-    EXPECT_EQ(digestOfEnd(*again), digestOfEnd(*first));
+    EXPECT_EQ(courseOf(again), course);
     tellWith([](Bytes& state) { state.push_back('x'); });
     EXPECT_NE(judge(again, expected, result), std::nullopt) << "there is nothing behind a state";
     tellWith([](Bytes& state) { state.pop_back(); });
@@ -507,22 +548,12 @@ TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     tellWith([&](Bytes& state) { *std::ranges::mismatch(state, running).in1 = 2; });
     EXPECT_NE(judge(again, expected, result), std::nullopt) << "it is true in one way only";
 
-    // Nor does it become another one by what only its state tells.
-    std::string course, other;
-    EXPECT_EQ(Referee(content, definitions)
-                  .faultIn(
-                      *report(), expected, &result, [] {}, &course),
-              std::nullopt);
     ZOLBattle::BattleSim renumbered{definitions.data};
     params._battlePlayers[1]._idx = 7;
     gamebattle::start(renumbered, mission.battleDef, &mission.battleData, params);
     const ZOLBattle::BattleState& same = gamebattle::play(renumbered, 60 * 60 * 5);
-    const ObjectRef told = ZOLBattle::BattleUtils::createVerifyObj(renumbered, &same, true, false);
-    EXPECT_EQ(Referee(content, definitions)
-                  .faultIn(
-                      *told, expected, &result, [] {}, &other),
-              std::nullopt);
-    EXPECT_EQ(other, course);
+    EXPECT_EQ(courseOf(ZOLBattle::BattleUtils::createVerifyObj(renumbered, &same, true, false)), course)
+        << "what only its state tells makes it no other one";
 
     ZOLBattle::BattleResult better = result;
     better.won = !better.won;

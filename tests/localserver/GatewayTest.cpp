@@ -53,7 +53,13 @@ TEST_F(GameServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
              "&");
     EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");
     batch(R"([{"endpoint":"user","method":"setName","params":{"name":["Bea"]}}])");
-    EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");
+    setClockShift(60'000);
+    const ObjectRef late = send("batch", first);
+    EXPECT_EQ(data(late).get("name").ToString(), "Ada");
+    EXPECT_GE(late->get("results").array()->get(0).object()->getLong("serverTime", 0),
+              Date::currentTimeMillis() - 10'000)
+        << "clients set their clock by it";
+    setClockShift(0);
     EXPECT_EQ(accounts.nameOf(user), "Bea");
 }
 

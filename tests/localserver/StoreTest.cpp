@@ -141,9 +141,15 @@ TEST_F(StoreTest, ANewDayHasItsGoodsOnce) {
 // Else he could ask until they are what he likes.
 TEST_F(StoreTest, ANewDaysGoodsStayForWhoIsRefused) {
     pass(kDay);
-    send("store/purchaseitem", body("group=combatDaily&storeItem=raidTickets&multiplier=9&"));
-    EXPECT_EQ(accounts.section(user, "store")->get("combatDaily").object()->getLong("refreshed", 0),
-              Date::currentTimeSecs() / kDay * kDay * 1000);
+    const auto dayOfGoods = [this] {
+        return accounts.section(user, "store")->get("combatDaily").object()->getLong("refreshed", 0) / 1000 / kDay;
+    };
+    const std::int64_t today = Date::currentTimeSecs() / kDay;
+    for (const auto& [coins, day] : {std::pair(0, today - 1), std::pair(200'000, today)}) {
+        give("caSoftC", coins);
+        send("store/purchaseitem", body("group=combatDaily&storeItem=raidTickets&multiplier=9&"));
+        EXPECT_EQ(dayOfGoods(), day) << "whoever can't pay isn't told whether they are there";
+    }
 }
 
 TEST_F(StoreTest, WhatWasBoughtBeforeMidnightLeavesTheNewDaysGoodsAlone) {

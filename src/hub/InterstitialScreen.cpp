@@ -48,7 +48,7 @@ void InterstitialScreen::onMovieLoaded() {
         if (other.character) UIUtil::setUIVisible(content, other.character, false);
     if (const auto character = offer.character ? UIUtil::findUIElem(content, offer.character) : nullptr) {
         character->setVisible(true);
-        character->setGlobalX(0);
+        character->setGlobalX(_movie->globalX());
     }
     UIUtil::setUIText(content, "bubble/content", message);
     UIUtil::setUIVisible(content, "name_badge", false);

@@ -23,6 +23,15 @@ def everywhere(fill, **keys):
     """All of the window. Below one in a single colour nothing is drawn, not even the world."""
     return rect(*EVERYWHERE, fill, **({"spill": True} | keys))
 
+def across(first, step):
+    """Where things stand that repeat from one side of the window to the other, one of them at `first`."""
+    left, _, w, _ = EVERYWHERE
+    return range(first - (first - left) // step * step, left + w, step)
+
+def planks(fill="#00000033"):
+    """The gaps between the planks of a wall."""
+    return [rect(x, -300, 5, 2700, fill, spill=True) for x in across(-380, 84)]
+
 def screen_ground(*fill):
     """Of a screen that hides all others: what lies below the plain colour isn't even drawn."""
     return [everywhere(fill[1]), everywhere(list(fill))]

@@ -9,8 +9,7 @@ W = 1000       # of all that stands on a page
 PICKER = 206   # the height of one
 
 def wall():
-    return clip("background", 0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
-                [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920), hit=True)
+    return clip("background", 0, 0, screen_ground("#1B252C", "#22303A", "#141C22"), planks(), size=(1080, 1920), hit=True)
 
 def top_bar(title, back="back_button"):
     """Stays where it is while the page scrolls below it."""

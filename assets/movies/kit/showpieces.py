@@ -74,7 +74,7 @@ TOOLS = {"hammer": lambda dark: [rect(-5, -60, 10, 112, dark, 3), poly("-32,-80 
 def workshop(floor=1180):
     """A wall of sheet steel with tools on nails, and a floor."""
     seams = [[rect(x, -700, 10, floor + 700, "#FFFFFF0A"), rect(x + 10, -700, 4, floor + 700, "#0000002B")]
-             for x in range(-380, 1480, 96)]
+             for x in across(-380, 96)]
     hung = [group(x, y, TOOLS[kind]("#121B21"), rot=turn, alpha=0.75) for kind, x, y, turn in
             (("hammer", 130, 420, 8), ("ring", 930, 380, 0), ("rack", 210, 690, 0), ("saw", 880, 640, -6))]
     return group(0, 0, everywhere("#22313A"), wide(-700, floor + 700, ["#141E25", "#22313A", "#35464F"]), seams,
@@ -116,12 +116,14 @@ def gate_leaves():
     def leaf(x, w, side):
         top, foot = -700, 1142
         edge = x + w if side < 0 else x  # where both meet
-        sheets = [rect(x + i * w / 6, top, w / 6 + 1, foot - top,
-                       [["#3C4F5A", "#4C616D", "#2C3B44"], ["#33454F", "#43565F", "#25333B"]][i % 2]) for i in range(6)]
+        sheet = 145
+        sheets = [rect(at, top, sheet + 1, foot - top,
+                       [["#3C4F5A", "#4C616D", "#2C3B44"], ["#33454F", "#43565F", "#25333B"]][(at - edge) // sheet % 2])
+                  for at in range(x, x + w, sheet)]
         bands = [[rect(x, y, w, 54, INK), rect(x, y + 5, w, 44, ["#7E929B", "#465963"]),
-                  [screw(edge + side * (30 + i * 130), y + 27, 18) for i in range(7)]] for y in (250, 960)]
-        stripes = [poly([(x + i * 70 - 40, 640), (x + i * 70 - 5, 640), (x + i * 70 - 45, 700), (x + i * 70 - 80, 700)],
-                        INK) for i in range(-1, int(w / 70) + 3)]
+                  [screw(edge + side * at, y + 27, 18) for at in range(30, w, 130)]] for y in (250, 960)]
+        stripes = [poly([(at - 40, 640), (at - 5, 640), (at - 45, 700), (at - 80, 700)], INK)
+                   for at in range(x - 70, x + w + 140, 70)]
         hazard = [rect(x, 634, w, 72, INK), masked(rect(x, 640, w, 60, "#fff"), rect(x, 640, w, 60, ["#F6C84F", "#C98A1E"]),
                                                    stripes)]
         inner = edge - 26 if side < 0 else edge
@@ -131,7 +133,7 @@ def gate_leaves():
     def slides(way):
         return {"in": {"at": [way, 0]}, "in+5": {"at": [way, 0]}, "in+13": {"at": [way * 0.45, 0]},
                 "in+21": {"at": [way * 0.1, 0]}, "in+27": {"at": [0, 0]}}
-    return group(0, 0, group(0, 0, leaf(-690, 870, -1), keys=slides(360)), group(0, 0, leaf(900, 870, 1), keys=slides(-360)),
+    return group(0, 0, group(0, 0, leaf(-2720, 2900, -1), keys=slides(360)), group(0, 0, leaf(900, 2900, 1), keys=slides(-360)),
                  wide(-700, 960, ["#0D1317F2", "#0D1317B3", "#0D131700"]), frames=["in 28"], spill=True, mouse=False)
 
 # ---- things

@@ -5,8 +5,7 @@ movie = Movie("UI/CS_DeckManagement.swf")
 
 @movie.symbol
 def CS_DeckManagement():
-    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"),
-                 [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
+    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"), planks("#0000001F"),
                  lamplight(540, 120, 900, 700), size=(1080, 1920), mouse=False)
     sign = clip("icn", 170, 0, circle(56, 52, 56, INK), circle(56, 52, 51, TONES["steel"].rim),
                 circle(56, 52, 46, ["#4E616B", "#2A3942"]), only_sample(icon("people", 56, 52, 76)), size=(112, 112))

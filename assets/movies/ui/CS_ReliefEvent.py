@@ -17,8 +17,7 @@ def ReliefEvent():
                       clip("card_anchor", 58, 66, scale=0.6), size=(116, 132))
                  for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes"), ("gift", "info")))],
                 button("collect_btn", 560, 148, 250, 76, "yes", "SEND IT OFF", "head 42"), size=(840, 240))
-    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"),
-                 [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
+    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"), planks("#0000001F"),
                  lamplight(540, 140, 1100, 900), size=(1080, 1920), mouse=False)
     top = 560
     asks = group(0, 0, group(0, top - 380, thinner(locke(), 1.3), scale=0.42),

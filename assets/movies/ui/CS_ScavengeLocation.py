@@ -71,10 +71,13 @@ def CS_ScavengeLocation():
                         for i, of in enumerate([("ROW HOUSES", "45 min", "8%", "Location_Houses"),
                                                 ("THE OLD MALL", "2 h 30 min", "24%", "Location_Mall"),
                                                 ("HOSPITAL", "4 h", "41%", "Location_Hospital")])])
+    # Beside what a phone shows: in a broad window the row slides behind them.
+    posts = [[rect(x, -4, 30, 1100, INK, spill=True, mouse=False),
+              rect(x + 4, -4, 22, 1100, [90, "#7E929B", "#34454E"], spill=True, mouse=False)] for x in (-30, 1080)]
     places = clip("location", 0, 1236, wide(-4, 1100, INK + "80", spill=True, mouse=False),
                   clip("subheader", 40, 18, ribbon(0, 0, 560), text("headername_text", 24, 0, 480, 60, "head 56", DARK,
                                                                     "left middle", sample="WHERE TO?"), size=(560, 60)),
-                  scroll("scrollarea", 0, 46, 1080, 640, rows), size=(1080, 684), lay={"bottom": 0})
+                  scroll("scrollarea", 0, 46, 1080, 640, rows), posts, size=(1080, 684), lay={"bottom": 0})
     content = clip("content", 0, 0,
                    [gear_slot(f"gear{i}", x, 520, 184, sign, button=True)
                     for i, (x, sign) in enumerate([(40, "bat"), (856, "vest")])],

@@ -39,8 +39,7 @@ def ChatScreen():
     """Messages above the line for one's own; whoever has no clan finds one here."""
     pages = ["chat", "join"]
     wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
-                 hit=True)
+                 planks(), size=(1080, 1920), hit=True)
     tabs = clip("header", 0, 244, hub_tab("tab_local", 40, "LOCAL", "pin", "local"),
                 hub_tab("tab_guild", 328, "CLAN", "crest", "guild"), hub_tab("tab_inbox", 616, "INBOX", "mail", "inbox"),
                 clip("add_btn", 912, 0, size=(10, 10), show=False), icon_button("close_btn", 936, -6, 104, "close"),

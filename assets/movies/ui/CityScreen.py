@@ -51,9 +51,9 @@ def supply(name, x, y, w=322, h=58):
 def news():
     """Slides in from the left edge. Holds two lines."""
     w, h = 700, 116
-    cloth = [(-260, 0), (w, 0), (w - 22, h / 2), (w, h), (-260, h)]
+    cloth = [(-60, 0), (w, 0), (w - 22, h / 2), (w, h), (-60, h), (-38, h / 2)]  # a broad window shows both ends
     return clip("w_notification", 0, 322, poly([(px, py + 8) for px, py in cloth], "#00000059", spill=True),
-                poly(cloth, CANVAS, ink=4, spill=True), rect(-256, 5, w + 242, 3, CANVAS_RIM, spill=True),
+                poly(cloth, CANVAS, ink=4, spill=True), rect(-54, 5, w + 40, 3, CANVAS_RIM, spill=True),
                 [rect(104 + i * 22, top, 12, 3, "#8A744699", 1) for i in range(25) for top in (11, h - 14)],
                 anchor("icon_anchor", 18, h / 2 - 39, 76, 76), only_sample(icon("arrival", 56, h / 2 - 1, 76)),
                 text("t_message", 108, 14, w - 156, h - 28, "main 34", DARK, "left middle", lines=True,

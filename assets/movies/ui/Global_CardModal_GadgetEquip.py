@@ -20,7 +20,7 @@ def Global_CardModal_GadgetEquip():
     rows = ["UI/Global_CardModal_GadgetEquip.swf:" + name for name in ("GadgetEquip_InfoLrg", "GadgetEquip_Parts",
                                                                        "GadgetEquip_Find")]
     return symbol(1080, 1920, room, list_area("scrollarea", 0, 276, 1080, 1644, rows=rows, grows={"top": 276, "bottom": 0},
-                                              beside=1400), head)
+                                              beside=-EVERYWHERE[0]), head)
 
 def info(count):
     """The thing in its case under the lamp, its figures on both sides."""

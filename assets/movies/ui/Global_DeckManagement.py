@@ -45,7 +45,7 @@ def DeckPaddingTop():
 @movie.symbol
 def SelectedCard():
     """A villager waits here until another one has made room for him. The list behind takes no presses meanwhile."""
-    return symbol(1080, 620, {"clip": "", "at": [-700, 0, 2480, 1400], "hit": True, "spill": True},
+    return symbol(1080, 620, {"clip": "", "at": [EVERYWHERE[0], 0, EVERYWHERE[2], 1400], "hit": True, "spill": True},
                   group(0, 0, wide(0, 160, [INK + "00", INK + "F2"]), wide(160, 1300, INK + "F2"), spill=True, mouse=False),
                   group(0, 70, canvas(110, 0, 860, 100),
                         text("", 159, 2, 762, 96, "main 42", DARK, key="assign_replace_hint",

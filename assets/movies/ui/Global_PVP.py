@@ -55,7 +55,7 @@ def hub_tab(i, sample):
 @movie.symbol
 def Global_PVP():
     ground = group(0, 0, wide(648, 2000, ["#22303A", "#17222A", "#111A20"]),
-                   [rect(x, 660, 10, 2000, "#FFFFFF05", spill=True) for x in range(-380, 1480, 36)],
+                   [rect(x, 660, 10, 2000, "#FFFFFF05", spill=True) for x in across(-380, 36)],
                    wide(654, 6, LIT_RIM, 2),
                    wide(660, 60, ["#FFB84D2E", "#FFB84D00"]), mouse=False)
     tabs = clip("tabs", 0, 560, [hub_tab(i, label) for i, label in enumerate(("RIVALS", "RANKS", "PRIZES", "SEASON"))],

@@ -18,7 +18,7 @@ def awning(colors, y=132, h=106):
     """The roof's colour tells whose store it is."""
     w = 94
     strips = [poly([(x, y), (x + w, y), (x + w, y + h - 26)] + arc(x + w / 2, y + h - 26, w / 2, 26, 0, 180, 10),
-                   colors if i % 2 else ["#FFF3DA", "#D2BF93"], ink=5) for i, x in enumerate(range(-400, 1480, w))]
+                   colors if (x + 400) // w % 2 else ["#FFF3DA", "#D2BF93"], ink=5) for x in across(-400, w)]
     return [wide(y + h - 30, 60, ["#00000080", "#00000000"]), strips,
             wide(y - 12, 18, ["#7C8F98", "#35454F"], ink=4),
             wide(y + 6, 22, ["#00000059", "#00000000"])]
@@ -35,9 +35,7 @@ def counter():
 
 @movie.symbol
 def Global_Store():
-    wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)],
-                 size=(1080, 1920), mouse=False)
+    wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"), planks(), size=(1080, 1920), mouse=False)
     roofs = clip("gfx", 0, 0, wide(-700, 832, ["#0A1015", "#121B21"]),
                  [group(0, 0, awning(colors), spill=True, on=loop) for loop, colors in AWNINGS.items()], size=(1080, 350),
                  frames=list(AWNINGS), mouse=False)

@@ -9,7 +9,7 @@ ROW = 248  # from one row to the next
 @movie.symbol
 def Global_TieredSpender():
     wall = group(0, 0, screen_ground("#22303A", "#18232A", "#10181D"),
-                 [rect(x, -700, 14, 3320, "#FFFFFF06", spill=True) for x in range(-1380, 2460, 45)],
+                 [rect(x, -700, 14, 3320, "#FFFFFF06", spill=True) for x in across(-1380, 45)],
                  oval(-160, -100, 1400, 900, ["radial", "#FFB45A66", "#FF9A3C1F", "#FF9A3C00"], spill=True), size=(1080, 1920),
                  hit=True)
     waiting = clip("", 0, 0, group(0, 200, title.people(raises=False), spill=True, tint="#4A5A66"), size=(1080, 1920), lay={"bottom": 0}, mouse=False)

@@ -65,8 +65,7 @@ def ListRow():
 
 @movie.symbol
 def InventoryScreen():
-    wall = group(0, 0, screen_ground("#1B252C", "#26333B", "#172027"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920))
+    wall = group(0, 0, screen_ground("#1B252C", "#26333B", "#172027"), planks(), size=(1080, 1920))
     posts = group(0, 0,
                   [[rect(x, 290, 26, 2600, INK, spill=True), rect(x + 4, 290, 18, 2600, [90, "#7E929B", "#34454E"],
                                                                   spill=True),

@@ -5,8 +5,7 @@ movie = Movie("UI/ProjectsScreen.swf")
 
 @movie.symbol
 def Projects():
-    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"),
-                 [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
+    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"), planks("#0000001F"),
                  lamplight(540, 120, 900, 700), size=(1080, 1920), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104),
                 text("txt", 259, 2, 562, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)

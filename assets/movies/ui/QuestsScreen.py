@@ -9,8 +9,7 @@ DONE = ["#6A4A30", "#3C3029"]
 def Quests():
     """The bar is there for daily quests only."""
     wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
-                 mouse=False)
+                 planks(), size=(1080, 1920), mouse=False)
     bar_ = clip("bar_activities", 0, 244, bounds(1080, 124), panel(40, 0, 1000, 104, 18),
                 text("event_text", 600, 4, 236, 96, "main 34", QUIET, "right middle", sample="New quests in"),
                 text("event_timer_text", 846, 4, 176, 96, "head 56", LAMP, "right middle", sample="06:12:40"),

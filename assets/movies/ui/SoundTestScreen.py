@@ -17,8 +17,7 @@ def speaker(x, y, size):
 @movie.symbol
 def AnimationTestScreen():
     w = 1000
-    wall = group(0, 0, screen_ground("#1B252C", "#26333B", "#141C22"),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)],
+    wall = group(0, 0, screen_ground("#1B252C", "#26333B", "#141C22"), planks(),
                  glow(540, 620, 1500, 1500, "#FFC36B"), size=(1080, 1920), hit=True)
     picker = clip("sound_select", 40, 1130, text("header", 4, 0, w, 56, "main 42", LAMP, "left middle", sample="Sound"),
                   icon_button("back_button", 0, 66, 128, "previous"),

@@ -190,7 +190,7 @@ void NarrativeCharacter::setNormScreenPos(float x, float y) {
         kestroContainer->parent() ? static_cast<const movie::DisplayObject&>(*kestroContainer->parent()) : stage;
     const float feet = space.globalToLocal({0, stage.globalY() + y * stage.screenHeight()}).y;
     kestroContainer->setGlobalX(getFlipX() ? NarrativePopupScreen::rightScreen() - x * stage.screenWidth()
-                                           : x * stage.screenWidth());
+                                           : NarrativePopupScreen::leftScreen() + x * stage.screenWidth());
     kestroContainer->setY(feet);
 }
 

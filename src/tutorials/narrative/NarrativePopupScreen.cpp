@@ -47,7 +47,8 @@ Point placeOfWords(Point share) {
 
 } // namespace
 
-float NarrativePopupScreen::rightScreen() { return 2 * stage().x() + stage().screenWidth(); }
+float NarrativePopupScreen::leftScreen() { return stage().x(); }
+float NarrativePopupScreen::rightScreen() { return stage().x() + stage().screenWidth(); }
 
 // ---- opening
 
@@ -124,7 +125,7 @@ void NarrativePopupScreen::arrange() {
         {stage().x() + stage().screenWidth() - margin(), stage().y() + stage().screenHeight() - margin()});
     movie::MovieClip &skipClip = *_skip->movieClip(), &nextClip = *_next->movieClip();
     skipClip.setBottom(last.y);
-    skipClip.setGlobalX(margin());
+    skipClip.setGlobalX(leftScreen() + margin());
     nextClip.setBottom(last.y);
     nextClip.setGlobalX(rightScreen() - nextClip.globalWidth() - margin());
     for (const MovieClipPtr& box : topExpositions) {
@@ -295,7 +296,7 @@ void NarrativePopupScreen::fitBackground(movie::DisplayObject& background) const
     const float before = background.scaleY();
     background.setGlobalHeight(2 * stage().y() + stage().screenHeight());
     background.setScaleX(background.scaleX() * background.scaleY() / before);
-    background.setGlobalX((rightScreen() - background.globalWidth()) / 2);
+    background.setGlobalX((leftScreen() + rightScreen() - background.globalWidth()) / 2);
 }
 
 void NarrativePopupScreen::destroyBackground() {

@@ -74,7 +74,9 @@ public:
     float globalCharacterScale() const { return _globalCharacterScale; }
     void setGlobalCharacterScale(float scale);
 
-    static float rightScreen(); // the screen's right edge, global; the left one is 0
+    // Where the page ends at both sides, global: in a broad window figures and buttons keep near the words.
+    static float leftScreen();
+    static float rightScreen();
     void exitScreen();
     bool isExiting() const { return _exitingScreen; }
 

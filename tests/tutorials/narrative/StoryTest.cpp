@@ -116,6 +116,25 @@ TEST_F(Stories, WordsFollowTheScreensHeight) {
     EXPECT_FALSE(popup());
 }
 
+TEST_F(Stories, ABroadWindowKeepsAllOfThemTogether) {
+    tell(R"({"n": "n_character", "characterId": "ada", "xOffset": 0.1, "time": 0},
+            {"n": "n_character", "characterId": "bo", "flipX": true, "msg": "Come closer."})");
+    const auto distances = [this] {
+        const auto movie = popup()->getMovieClip();
+        const float words = movie->child("content")->globalX();
+        std::vector<float> found;
+        for (const auto& character : popup()->characters)
+            found.push_back(character->kestroContainer->globalX() - words);
+        for (const char* button : {"skip_button", "next_button"})
+            found.push_back(movie->child(button)->globalX() - words);
+        return found;
+    };
+    const std::vector<float> onAPhone = distances();
+    EXPECT_EQ(onAPhone.size(), 4);
+    screens->mainClip()->stage()->fit(4000, 1920);
+    EXPECT_THAT(distances(), testing::Pointwise(testing::FloatNear(0.1f), onAPhone));
+}
+
 TEST_F(Stories, EachStepKnowsWhenItIsOver) {
     const std::string last = R"(, {"n": "n_character", "characterId": "bo"})";
     const struct {

@@ -94,10 +94,11 @@ def ticket():
 @picture
 def hunt_ticket():
     """The same for hunts, with their sight."""
-    bars = [rect(57.5, 29, 7, 13, "#F4FFE0", ink=3), rect(57.5, 54, 7, 13, "#F4FFE0", ink=3),
-            rect(42, 44.5, 13, 7, "#F4FFE0", ink=3), rect(67, 44.5, 13, 7, "#F4FFE0", ink=3)]
-    return stub(["#D6F59A", "#5FA32F"], "#2F5A1480", circle(61, 48, 12, None, line=[INK, 10]), bars,
-                circle(61, 48, 12, None, line=["#F4FFE0", 5]))
+    def sight(thick, color):
+        ticks = [beam(61 + x * 7, 48 + y * 7, 61 + x * (14 + thick / 2), 48 + y * (14 + thick / 2), thick, color)
+                 for x, y in ((1, 0), (0, 1), (-1, 0), (0, -1))]
+        return ticks, ring(61, 48, 10 + thick / 2, thick, 0, 360, color)
+    return stub(["#D6F59A", "#5FA32F"], "#2F5A1480", sight(11, INK), sight(5, "#FFF3D8"))
 
 def pile(x, y, count, side, top, middle):
     """Of coins that lie flat."""

@@ -15,6 +15,7 @@ sys.path.insert(0, str(HERE))
 sys.path.append(str(HERE.parent))
 import kit  # noqa: E402
 from kit.fonts import font_files  # noqa: E402
+from window_icon import window_icon  # noqa: E402
 import writing  # noqa: E402
 
 SHARED = ["UI/Kit.swf"]  # by their bare names, symbols of these can be used anywhere
@@ -126,6 +127,7 @@ def write(folder, samples=False):
         writing.write(folder / movie.file, "{" + ",\n".join(parts) + "}\n")
     for name, content in font_files().items():
         writing.write(folder / "UI" / name, content)
+    writing.write(folder / "window_icon.png", window_icon())
 
 if __name__ == "__main__":
     write(Path(sys.argv[1]), "--samples" in sys.argv)

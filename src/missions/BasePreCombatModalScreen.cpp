@@ -145,6 +145,8 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
         attempts = text("_precombat_attempts_left", counts.get());
     }
     const bool isShooter = _sharedParams.hudLoop == HubLoop::Shooter;
+    if (const auto sign = UIUtil::findUIElem<MovieClip>(footer, "icon_raid/icn_ticket"))
+        sign->gotoAndStop(isShooter ? "sh" : "ca");
     const char* alone = isShooter ? "btn_next" : "next_btn";
     const char* besideRaid = isShooter ? "btn_pve" : "raidbasic_btn";
     setNextButton(canRaid ? besideRaid : alone, energyCost, attempts);

@@ -138,6 +138,8 @@ void RaidScreen::addRow(MovieClip& list, std::int32_t count, bool isMost, float 
     const auto row = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:RaidTicketsItem_shared");
     row->setY(y);
     list.addChild(row);
+    if (const auto sign = row->child<MovieClip>("icn_ticket"))
+        sign->gotoAndStop(raid().loop == Loop::SHOOTER ? "sh" : "ca");
     if (const auto field = row->child<movie::TextField>("raidnum_txt")) {
         using Flex = UIFlexLayout;
         auto text = Flex::factoryNTextUnderText(field, Flex::Alignment::Left, isMost ? 3 : 2, 0,

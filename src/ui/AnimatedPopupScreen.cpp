@@ -4,6 +4,7 @@
 #include "content/ResourceManager.h"
 #include "core/Utf.h"
 #include "defs/TutorialInterests.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/movie/Bitmap.h"
 #include "platform/movie/Layout.h"
@@ -27,6 +28,15 @@ DESCRIBE(AnimatedPopupScreen::AnimatedPopupCreationParams, FIELD(heading), FIELD
 using movie::MovieClip;
 using movie::TextField;
 
+namespace {
+
+struct LastWords {
+    std::string speaker;
+    std::int64_t frame = -1; // in which they were taken away
+} lastWords;
+
+} // namespace
+
 void AnimatedPopupScreen::attachMovie(const MovieClipPtr& clip) {
     ScreenManager::instance()->tutScreen->addChild(clip);
 }
@@ -37,6 +47,8 @@ void AnimatedPopupScreen::onMovieLoaded() {
     if (!_contentClip) return;
     _contentClip->mouseEnabled = false;
     setUpSpeaker(p);
+    _speaker = _movie->symbolName() + p.yOffset;
+    if (lastWords.speaker == _speaker && lastWords.frame == engine::Clock::frameCount()) goOnTalking();
 
     contentTxt = _contentClip->child<TextField>("content");
     if (contentTxt) {
@@ -64,6 +76,12 @@ void AnimatedPopupScreen::setUpSpeaker(const Params& p) {
     UIUtil::setUIVisible(_contentClip, "ftui_labelname", _contentClip->child("txt_name") && !p.charName.empty());
     UIUtil::setUIText(_contentClip, "next_button/txt", p.nextText.empty() ? "" : LocaleManager::text(p.nextText));
     UIUtil::setUIVisible(_contentClip, "next_button", !p.nextText.empty());
+}
+
+// A tutorial shows each sentence in a popup of its own: whoever says the next one has never left.
+void AnimatedPopupScreen::goOnTalking() {
+    for (const char* part : {"speaker", "sheet"})
+        if (const auto clip = _contentClip->child<MovieClip>(part)) clip->gotoAndStop(clip->totalFrames());
 }
 
 void AnimatedPopupScreen::setUpButtons(const Params& p) {
@@ -158,6 +176,7 @@ void AnimatedPopupScreen::onUpdate(float) {
 }
 
 void AnimatedPopupScreen::onDestroy() {
+    lastWords = {_speaker, engine::Clock::frameCount()};
     if (_renderTexture) _renderTexture->destroy();
     if (_kavelCharacter) ResourceManager::instance()->destroyGameObject(*_kavelCharacter);
     if (_kavelResource) ResourceManager::instance()->unloadResource(_kavelResource);

@@ -55,12 +55,14 @@ public:
 
 private:
     void setUpSpeaker(const Params& p);
+    void goOnTalking();
     void setUpButtons(const Params& p);
     void followEdge(const std::string& yOffset);
     void showFigure(const Params& p);
     void answer(unsigned flag);
 
     MovieClipPtr _contentClip;
+    std::string _speaker; // his movie, and where he stands
     std::shared_ptr<movie::TextField> contentTxt;
     float curTime = 0; // s since the text began
     bool _textFinished = false;

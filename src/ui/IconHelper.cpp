@@ -48,6 +48,12 @@ CurrencyIcons iconsOf(CurrencyType type) {
     }
 }
 
+// All tickets share one symbol.
+Clip ofItsMode(Clip icon, CurrencyType type) {
+    if (type == CurrencyType::sETicket || type == CurrencyType::sPTicket) icon->gotoAndStop("sh");
+    return icon;
+}
+
 } // namespace
 
 Clip createNewIcon(std::string_view iconName, std::string_view swfName, std::string_view fallbackIconName) {
@@ -77,11 +83,13 @@ std::string getCurrencyLocationRewardCard(CurrencyType type) {
 }
 Clip getCurrencyIcon(CurrencyType type) {
     const Clip icon = sharedIcon(getCurrencyIconName(type));
-    if (type == CurrencyType::sEEnergy) icon->gotoAndStop("sh"); // all energies share one symbol
+    if (type == CurrencyType::sEEnergy) icon->gotoAndStop("sh"); // so do all energies
     if (type == CurrencyType::caPEnergy || type == CurrencyType::sPEnergy) icon->gotoAndStop("rivals");
-    return icon;
+    return ofItsMode(icon, type);
 }
-Clip getCurrencyIconRewardCard(CurrencyType type) { return sharedIcon(getCurrencyIconNameRewardCard(type)); }
+Clip getCurrencyIconRewardCard(CurrencyType type) {
+    return ofItsMode(sharedIcon(getCurrencyIconNameRewardCard(type)), type);
+}
 
 // ---- cards
 

@@ -27,6 +27,11 @@ void TouchInputHelper::onTouchKeyboardFocusOut() {
     activeInput.reset();
 }
 
+void TouchInputHelper::openKeyboard(const movie::TextField& field) {
+    prevText = field.text();
+    keyboard = gestures::ScreenKeyboard::open(prevText);
+}
+
 void TouchInputHelper::takeText(movie::TextField& field) {
     if (keyboard->text == prevText) return;
     std::string text = LocaleManager::inputSanitize(keyboard->text);
@@ -40,17 +45,19 @@ void TouchInputHelper::takeText(movie::TextField& field) {
 
 void TouchInputHelper::onFrame() {
     const auto field = activeInput.lock();
-    if (field && !keyboard) {
-        prevText = field->text();
-        keyboard = gestures::ScreenKeyboard::open(prevText);
-    }
+    if (field && !keyboard) openKeyboard(*field);
     if (!field) keyboard.reset(); // its window was closed by something else than a finger
     if (!keyboard) return;
     takeText(*field);
     if (!keyboard->isDone()) return;
     const auto stage = object()->get<movie::StageHost>()->stage();
-    if (const auto submit = keyboard->wasCancelled() ? nullptr : field->submit) submit();
-    stage->setFocus(nullptr);
+    const bool isSent = !keyboard->wasCancelled();
+    if (const auto submit = isSent ? field->submit : nullptr) submit();
+    // Keys on the screen would hide the answers.
+    if (isSent && field->goesOn && !gestures::ScreenKeyboard::isOnScreen() && stage->focus() == field)
+        openKeyboard(*field);
+    else
+        stage->setFocus(nullptr);
 }
 
 } // namespace ZOL

@@ -19,6 +19,7 @@ public:
 private:
     void onTouchKeyboardFocusIn(movie::FocusEvent& event);
     void onTouchKeyboardFocusOut();
+    void openKeyboard(const movie::TextField& field);
     void takeText(movie::TextField& field);
 
     std::shared_ptr<gestures::ScreenKeyboard> keyboard;

@@ -50,13 +50,16 @@ TEST_F(GlobalUITest, IconsFitTheirSlots) {
     EXPECT_EQ(GlobalUI::putIcon(nullptr, "I.swf:Icon", {.fit = GlobalUI::Fit::AsIs, .offset = 0}), nullptr);
 }
 
-TEST_F(GlobalUITest, EachEnergyHasItsOwnIcon) {
-    files["UI/KestroComponents_shared.swf"] = R"({"IconEnergy_shared": {"frames": ["ca", "sh", "rivals", "card"]}})";
+TEST_F(GlobalUITest, EachEnergyAndTicketHasItsOwnIcon) {
+    files["UI/KestroComponents_shared.swf"] = R"({"IconEnergy_shared": {"frames": ["ca", "sh", "rivals", "card"]},
+        "IconRaidTicket_shared": {"frames": ["ca", "sh"]}, "Icon_RewardItem_RaidTicket_shared": {"frames": ["ca", "sh"]}})";
     using Type = CurrencySet::CurrencyType;
     std::vector<int> frames;
-    for (const Type type : {Type::caEEnergy, Type::sEEnergy, Type::caPEnergy, Type::sPEnergy})
+    for (const Type type :
+         {Type::caEEnergy, Type::sEEnergy, Type::caPEnergy, Type::sPEnergy, Type::caETicket, Type::sETicket})
         frames.push_back(IconHelper::getCurrencyIcon(type)->currentFrame());
-    EXPECT_THAT(frames, ElementsAre(1, 2, 3, 3));
+    EXPECT_THAT(frames, ElementsAre(1, 2, 3, 3, 1, 2));
+    EXPECT_EQ(IconHelper::getCurrencyIconRewardCard(Type::sETicket)->currentFrame(), 2);
 }
 
 TEST_F(GlobalUITest, RowsAreCentred) {

@@ -328,3 +328,21 @@ TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
     EXPECT_FALSE(popup.destroyed());
     UiEvents::onInterest = nullptr;
 }
+
+TEST_F(PopupsTest, WhoGoesOnTalkingIsThereAlready) {
+    files["A.swf"] = R"({"P": [{"clip": "content", "frames": ["just_text", "talking_head"],
+        "kids": [{"clip": "speaker", "frames": ["in 9"]}, {"clip": "sheet", "frames": ["in 12"]}]}]})";
+    const auto framesOf = [&](const char* place) {
+        const auto data = ASObject::make({{"showHead", false}, {"yOffset", place}});
+        const auto popup = UIUtil::reflectScreenSlow("AnimatedPopupScreen", "A.swf:P", false, data.get());
+        screens->addScreenAtRoot(popup);
+        std::vector<int> frames;
+        for (const char* part : {"content/speaker", "content/sheet"})
+            frames.push_back(popup->getMovieClip()->find<movie::MovieClip>(part)->currentFrame());
+        popup->destroyScreen();
+        return frames;
+    };
+    EXPECT_EQ(framesOf("10%"), (std::vector{1, 1}));
+    EXPECT_EQ(framesOf("10%"), (std::vector{9, 12}));
+    EXPECT_EQ(framesOf("20%"), (std::vector{1, 1})); // he comes to another place
+}

@@ -57,3 +57,27 @@ TEST_F(TypingTest, WhatIsTypedGoesToTheFieldWithTheFocus) {
         EXPECT_EQ(submits, 1); // not when it is cancelled
     }
 }
+
+// Chats, with a computer's keys.
+TEST_F(TypingTest, AFieldThatGoesOnTakesTheNextLine) {
+    const auto form = clip(R"({"kids": [{"text": "line", "at": [0, 0, 200, 40]}]})", false);
+    host->stage()->addChild(form);
+    const auto field = form->child<movie::TextField>("line");
+    field->editable = field->goesOn = true;
+    std::vector<std::string> sent;
+    field->submit = [&] {
+        sent.push_back(field->text());
+        field->setText("");
+    };
+    host->stage()->setFocus(field);
+    helper->onFrame();
+    for (const char* line : {"Who is there?", "Nobody?"}) {
+        type(line);
+        press(SDLK_RETURN);
+    }
+    EXPECT_EQ(sent, (std::vector<std::string>{"Who is there?", "Nobody?"}));
+    type("Well");
+    press(SDLK_ESCAPE);
+    EXPECT_FALSE(host->stage()->focus());
+    EXPECT_EQ(sent.size(), 2u);
+}

@@ -152,6 +152,7 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
 
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 MODE_ENERGY = {"sh": "hunt_energy", "cs": "energy", "ca": "energy"}
+MODE_TICKET = {"ca": "ticket", "sh": "hunt_ticket"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
                  beside=False, selected="", line=42, **keys):

@@ -117,14 +117,14 @@ def called_out(h, *kids, sign):
 
 @movie.symbol
 def WorkerNotification1():
-    return called_out(148, text("title_text", 118, 18, 420, 58, "head 56", DARK, "left middle", sample="LEVEL UP!"),
-                      text("message_text", 118, 76, 420, 48, "main 34", "#4E3D28", "left middle",
+    return called_out(148, text("title_text", 118, 18, 400, 58, "head 56", DARK, "left middle", sample="LEVEL UP!"),
+                      text("message_text", 118, 76, 400, 48, "main 34", "#4E3D28", "left middle",
                            sample="Ivo is now level 12"), sign="level_up")
 
 @movie.symbol
 def WorkerNotification2():
-    return called_out(148, text("title_text", 118, 18, 420, 58, "head 56", DARK, "left middle", sample="NEW STAR!"),
-                      text("message_text", 118, 76, 420, 48, "main 34", "#4E3D28", "left middle",
+    return called_out(148, text("title_text", 118, 18, 400, 58, "head 56", DARK, "left middle", sample="NEW STAR!"),
+                      text("message_text", 118, 76, 400, 48, "main 34", "#4E3D28", "left middle",
                            sample="Ivo has learned a lot"), sign="training")
 
 @movie.symbol

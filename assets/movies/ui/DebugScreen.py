@@ -59,7 +59,7 @@ MONEY = [("softc_coin_amount", "coin", "Coins", "48200"), ("hardc_coin_amount", 
          ("casoftc_coin_amount", "war_coin", "War coins", "1200"), ("caeenergy_amount", "energy", "Battle energy", "30"),
          ("caeticket_amount", "ticket", "Battle tickets", "4"), ("capenergy_amount", "rival_energy", "Rival energy", "5"),
          ("capticket_amount", "ticket", "Rival tickets", "0"), ("ssoftc_coin_amount", "cartridges", "Cartridges", "900"),
-         ("seenergy_amount", "energy", "Hunt energy", "20"), ("seticket_amount", "ticket", "Hunt tickets", "2"),
+         ("seenergy_amount", "energy", "Hunt energy", "20"), ("seticket_amount", "hunt_ticket", "Hunt tickets", "2"),
          ("spenergy_amount", "rival_energy", "Hunt energy, rivals", "0"), ("spticket_amount", "ticket", "Tickets, rivals", "0"),
          ("csoftc_coin_amount", "coin", "City coins", "700")]
 

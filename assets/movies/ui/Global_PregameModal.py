@@ -82,7 +82,7 @@ def foot():
     attempts = not_in_previews(counted(step("raidbasic_btn", 354, right, "FIGHT", on="raid", glow=True), right),
                                counted(price_button("btn_pve", 354, 0, right, 152, "go", "START", "4", "energy", beside=True,
                                                     on="raid"), right))
-    tickets = clip("icon_raid", left - 128, -30, rect(0, 0, 120, 52, INK, 26), icon("ticket", 30, 26, 46),
+    tickets = clip("icon_raid", left - 128, -30, rect(0, 0, 120, 52, INK, 26), icon_states("icn_ticket", 30, 26, 46, MODE_TICKET),
                    text("ticketnum_txt", 54, 0, 60, 52, "head 42", sample="12"), size=(120, 52), on="raid", mouse=False)
     raids = [button("btn_raid", 0, 0, left, 152, "info", "RAID", "head 72", on="raid"), tickets]
     again = [price_button("btn_reset", 354, 0, right, 152, "yes", "AGAIN", "30", on="reset"),

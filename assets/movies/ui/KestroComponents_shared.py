@@ -17,7 +17,7 @@ for name, picture in {
     "IconHardCurrency_shared": "gem", "IconResources_shared": "scrap", "IconSC_CA_shared": "war_coin", "IconSC_CS_shared": "coin",
     "IconSC_SH_shared": "cartridges", "IconTeamXP_shared": "team_xp", "IconXP_shared": "xp", "IconXP_S_shared": "xp",
     "IconEnergyPVE_CA_shared": "energy", "IconEnergyPVE_SH_shared": "hunt_energy",
-    "IconEnergyPVP_CA_shared": "rival_energy", "IconEnergyPVP_SH_shared": "rival_energy", "IconRaidTicket_shared": "ticket",
+    "IconEnergyPVP_CA_shared": "rival_energy", "IconEnergyPVP_SH_shared": "rival_energy",
     "IconPower_shared": "card_power", "IconComponents_shared": "parts", "IconDNA_shared": "tags",
     "IconBlueprintFull_shared": "blueprint",
     "IconBlueprintHalf_shared": "blueprint_half", "IconBlueprintTorn_shared": "blueprint_torn", "Icon_SH_Kills": "skull_bones",
@@ -27,7 +27,7 @@ for name, picture in {
     "ResourceIconB_shared": "water",
     "ResourceIconC_shared": "battery", "ResourceIconD_shared": "people",
     # as the picture of a reward card
-    "Icon_RewardItem_HardCurrency_shared": "gems", "Icon_RewardItem_RaidTicket_shared": "ticket",
+    "Icon_RewardItem_HardCurrency_shared": "gems",
     "Icon_RewardItem_SC_CA_shared": "war_coin",
     "Icon_RewardItem_SC_CS_shared": "coins", "Icon_RewardItem_SC_SH_shared": "cartridges",
     "Icon_RewardItem_TeamXP_shared": "team_xp",
@@ -44,6 +44,8 @@ def add_states(name, **pictures):
                                  frames=list(pictures))
 
 add_states("IconEnergy_shared", ca="energy", sh="hunt_energy", rivals="rival_energy", card="card_cost")
+for name in ("IconRaidTicket_shared", "Icon_RewardItem_RaidTicket_shared"):
+    add_states(name, **MODE_TICKET)
 add_states("Icon_EnergyPVE_GL_shared", ca="energy", cs="energy", sh="hunt_energy")
 add_states("Icon_EnergyPVP_GL_shared", ca="rival_energy", cs="rival_energy", sh="rival_energy")
 
@@ -169,7 +171,7 @@ def RaidStoreItem_shared():
 
 @movie.symbol
 def RaidTicketsItem_shared():
-    return symbol(900, 140, row(32, 0, 836, 128), icon("ticket", 92, 62, 84),
+    return symbol(900, 140, row(32, 0, 836, 128), icon_states("icn_ticket", 92, 62, 84, MODE_TICKET),
                   text("raidnum_txt", 160, 38, 420, 52, "head 42", align="left middle", sample="RAID 10 TIMES"),
                   button("btn_raid", 600, 12, 254, 104, "go", "60", "head 56", kids=[anchor("anchor", 56, 47, 0, 0, scale=0.75)],
                          looks={"active": "go", "disabled": None}))

@@ -9,7 +9,7 @@ RESOURCES = {
     "icon_hc": "gem", "icon_tc": "ticket", "icon_sc_sh": "cartridges", "icon_sc_cs": "coin", "icon_sc_ca": "war_coin",
     "icon_energypvp_sh": "rival_energy", "icon_energypvp_cs": "rival_energy", "icon_energypvp_ca": "rival_energy",
     "icon_energypve_sh": "hunt_energy", "icon_energypve_cs": "energy", "icon_energypve_ca": "energy",
-    "icon_tickets_sh": "ticket", "icon_tickets_cs": "ticket", "icon_tickets_ca": "ticket", "icon_workers": "people",
+    "icon_tickets_sh": "hunt_ticket", "icon_tickets_cs": "ticket", "icon_tickets_ca": "ticket", "icon_workers": "people",
     "icon_resources": "scrap", "icon_sc": "scrap",
 }
 

@@ -13,28 +13,26 @@ def name_tag(x, y, w, tone):
                   poly([(6, 6), (w - 12, 6), (w - 15, 11), (6, 11)], tone.rim)),
             text("header", x + 30, y, w - 74, 92, "head 72", "#FFFFFF", "left middle", edge=tone.edge, sample="MARA")]
 
-def words(x, y, w, h, tail, sample, opens=True):
+def words(x, y, w, h, tail, sample):
     """The text stands beside its sheet: code looks for it here."""
     sheet = speech("", x, y, w, h, tail=tail)
     sheet["kids"] = [kid for kid in sheet["kids"] if "text" not in kid]
-    if opens:
-        sheet |= {"keys": {"in": {"scale": [0.7, 0.2], "alpha": 0}, "in+5": {"scale": [0.7, 0.2], "alpha": 0},
-                           "in+11": {"scale": [1, 1], "alpha": 1}}}
-    return [clip("sheet", 0, 0, sheet, frames=["in 12"], spill=True),
+    opening = sheet | {"keys": {"in": {"scale": [0.7, 0.2], "alpha": 0}, "in+5": {"scale": [0.7, 0.2], "alpha": 0},
+                                "in+11": {"scale": [1, 1], "alpha": 1}}}
+    return [clip("sheet", 0, 0, opening, frames=["in 12"], spill=True),
             text("content", x + 48, y + 22, w - 96, h - 44, "main 42", DARK, lines=True, sample=sample)]
 
 def answers(y):
     """CONTINUE ends what only has to be read."""
     return button("yes_button", 600, y, 420, 140, "go", "CONTINUE", glow=True)
 
-def says(who, sample, comes=True):
-    """Large: he stands over what is shown. `yOffset` moves all of him. Who goes on talking is there already."""
+def says(who, sample):
+    """Large: he stands over what is shown. `yOffset` moves all of him."""
     draw, tone = WHO[who]
-    steps = {"in": {"at": [-260, 0], "alpha": 0}, "in+8": {"at": [0, 0], "alpha": 1}} if comes else {}
-    figure = clip("speaker", 0, 0, group(0, 0, glow(480, 560, 1300, 1100, "#FFA94A", 0.6), group(0, 54, draw(), scale=0.76), keys=steps),
-                  frames=["in 9"], spill=True, mouse=False)
+    figure = clip("speaker", 0, 0, group(0, 0, glow(480, 560, 1300, 1100, "#FFA94A", 0.6), group(0, 54, draw(), scale=0.76), keys={
+        "in": {"at": [-260, 0], "alpha": 0}, "in+8": {"at": [0, 0], "alpha": 1}}), frames=["in 9"], spill=True, mouse=False)
     return symbol(1080, 1920, vignette("vignette"),
-                  clip("content", 0, 570, figure, words(60, 910, 960, 230, 0.5, sample, comes),
+                  clip("content", 0, 570, figure, words(60, 910, 960, 230, 0.5, sample),
                        name_tag(46, 838, 400, tone), answers(1176), size=(1080, 1350), frames=["just_text", "talking_head"],
                        lay={"bottom": 0}), mid=False)
 
@@ -61,10 +59,6 @@ def MaraSays():
 @movie.symbol
 def LockeSays():
     return says("Locke", "Nobody answers the radio anymore. We are what is left.")
-
-@movie.symbol
-def LockeGoesOn():
-    return says("Locke", "There is a hall behind that fence, and it was ours. Take it back with me!", comes=False)
 
 @movie.symbol
 def MaraHint():

@@ -59,6 +59,8 @@ int main(int count, char** words) {
         engine::Files::setFolders(options["--data"], state);
         engine::Display::open(
             {.title = "Last Lamp", .width = width, .height = height, .visible = options["--script"].empty()});
+        const std::string icon = engine::Files::dataFolder() + "/resources/window_icon.png";
+        if (engine::Files::exists(icon)) engine::Display::setIcon(engine::readImage(engine::Files::read(icon), icon));
         gestures::Input::start();
         engine::Scene::setBuilder(ZOL::Game::buildScene);
         engine::Scene::reload();

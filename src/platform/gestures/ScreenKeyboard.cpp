@@ -37,13 +37,11 @@ void ScreenKeyboard::eraseLast() {
 
 bool ScreenKeyboard::isVisible() { return current_ != nullptr; }
 
+bool ScreenKeyboard::isOnScreen() { return SDL_HasScreenKeyboardSupport(); }
+
 // Systems that show keys tell neither where nor how large: they take about the lower two fifths.
-float ScreenKeyboard::coveredWidth() {
-    return isVisible() && SDL_HasScreenKeyboardSupport() ? Input::screenSize().x : 0;
-}
-float ScreenKeyboard::coveredHeight() {
-    return isVisible() && SDL_HasScreenKeyboardSupport() ? Input::screenSize().y * 0.4f : 0;
-}
+float ScreenKeyboard::coveredWidth() { return isVisible() && isOnScreen() ? Input::screenSize().x : 0; }
+float ScreenKeyboard::coveredHeight() { return isVisible() && isOnScreen() ? Input::screenSize().y * 0.4f : 0; }
 
 bool ScreenKeyboard::handle(const SDL_Event& event) {
     if (!current_) return false;

@@ -22,6 +22,7 @@ public:
     bool isDone() const { return done_; } // also when cancelled
     bool wasCancelled() const { return cancelled_; }
 
+    static bool isOnScreen(); // whether the system shows keys, as phones do
     // What it covers of the screen, in pixels.
     static float coveredWidth();
     static float coveredHeight();

@@ -71,6 +71,7 @@ public:
     bool editable = false;
     int maxCharacters = 0; // UTF-16 units; 0 = any number
     std::function<void()> submit;
+    bool goesOn = false; // after that the player writes more: a computer's keys stay with the field
 
     std::shared_ptr<TextField> clone() const; // text, box and format
 

@@ -66,6 +66,7 @@ ChatUI::ChatUI(ChatScreen& parent, const MovieClipPtr& content) : _parent(parent
         _inputField->maxCharacters = CommonDefs::instance()->chatDefs.maxCharsPerMsg;
         _inputField->setText("");
         _inputField->submit = [this] { sendChatMessage(); };
+        _inputField->goesOn = true;
     }
     content->gotoAndStop("default");
     _scrollArea_Regular = makeList("chat_area", 40);

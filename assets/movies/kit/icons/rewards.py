@@ -66,9 +66,8 @@ def cartridges():
     """Money of the shooter."""
     return [cartridge(24, 52, 0.88, -10), cartridge(72, 52, 0.88, 10), cartridge(48, 49, 1.06)]
 
-@picture
-def ticket():
-    """Raid ticket."""
+def stub(face, inner, *sign):
+    """A ticket: the part that is torn off, and what it is for."""
     p = (
         rounded("3,24 93,24 93,38", [6, 6, 0])
         + arc(93, 48, 9, 9, 270, 90, 6)
@@ -78,14 +77,28 @@ def ticket():
     return [
         group(48, 48,
             group(-48, -48,
-                poly(p, ["#FFC56A", "#D06E17"], ink=5),
-                rect(28, 29, 4, 38, "#8E440F80"),
-                poly(rounded(star_points(61, 48, 15, 7.5), 1), "#FFF3D8", ink=3),
+                poly(p, face, ink=5),
+                rect(28, 29, 4, 38, inner),
+                *sign,
                 rect(12, 30, 12, 5, "#FFFFFF66", 2),
             ),
             rot=-14,
         )
     ]
+
+@picture
+def ticket():
+    """For raids on battles."""
+    return stub(["#FFC56A", "#D06E17"], "#8E440F80", poly(rounded(star_points(61, 48, 15, 7.5), 1), "#FFF3D8", ink=3))
+
+@picture
+def hunt_ticket():
+    """The same for hunts, with their sight."""
+    def sight(thick, color):
+        ticks = [beam(61 + x * 7, 48 + y * 7, 61 + x * (14 + thick / 2), 48 + y * (14 + thick / 2), thick, color)
+                 for x, y in ((1, 0), (0, 1), (-1, 0), (0, -1))]
+        return ticks, ring(61, 48, 10 + thick / 2, thick, 0, 360, color)
+    return stub(["#D6F59A", "#5FA32F"], "#2F5A1480", sight(11, INK), sight(5, "#FFF3D8"))
 
 def pile(x, y, count, side, top, middle):
     """Of coins that lie flat."""

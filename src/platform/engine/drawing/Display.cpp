@@ -107,6 +107,17 @@ const Surface& surface() {
 
 SDL_Window* window() { return display.visible ? display.window : nullptr; }
 
+void setIcon(const Image& picture) {
+    if (!display.visible || picture.empty()) return;
+    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormat(0, picture.width, picture.height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!icon) return;
+    for (int y = 0; y < picture.height; y++) // its first row is the top one
+        std::copy_n(picture.at(0, picture.height - 1 - y), std::size_t(picture.width) * 4,
+                    static_cast<std::uint8_t*>(icon->pixels) + std::ptrdiff_t(y) * icon->pitch);
+    SDL_SetWindowIcon(display.window, icon);
+    SDL_FreeSurface(icon);
+}
+
 void present() {
     if (!display.visible) return;
     display.surface->finish();

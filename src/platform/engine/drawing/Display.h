@@ -29,7 +29,8 @@ int height();
 void resize(int width, int height);
 
 const Surface& surface();
-SDL_Window* window(); // null when nobody sees it
+SDL_Window* window();               // null when nobody sees it
+void setIcon(const Image& picture); // in the desktop's task bar
 
 // Shows the finished picture.
 void present();

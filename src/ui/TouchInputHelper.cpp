@@ -33,7 +33,10 @@ void TouchInputHelper::openKeyboard(const movie::TextField& field) {
 }
 
 void TouchInputHelper::takeText(movie::TextField& field) {
-    if (keyboard->text == prevText) return;
+    if (keyboard->text == prevText) {
+        keyboard->text = prevText = field.text(); // its screen may have put a refused line back
+        return;
+    }
     std::string text = LocaleManager::inputSanitize(keyboard->text);
     // What is pasted may hold tabs and line breaks: the server takes no name with them.
     std::ranges::replace_if(

@@ -76,7 +76,10 @@ TEST_F(TypingTest, AFieldThatGoesOnTakesTheNextLine) {
         press(SDLK_RETURN);
     }
     EXPECT_EQ(sent, (std::vector<std::string>{"Who is there?", "Nobody?"}));
-    type("Well");
+    field->setText("Nobody?"); // it was refused
+    helper->onFrame();
+    type(" Well");
+    EXPECT_EQ(field->text(), "Nobody? Well");
     press(SDLK_ESCAPE);
     EXPECT_FALSE(host->stage()->focus());
     EXPECT_EQ(sent.size(), 2u);

@@ -297,7 +297,7 @@ void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
     const SlotCard* slotCard = selectedSlotCard();
     if (!slotCard || slotCard->instanceID != _drag->cardInstanceID) return _cardDragEnd(finger, false); // it has gone
 
-    // The card hangs in the finger's middle, and shrinks away once it has left the hand.
+    // The card hangs in the finger's middle but for the window's sides, and shrinks away once it has left the hand.
     MovieClip& clip = *_drag->clip;
     const movie::Point global = BattlePlaces::toStage(finger);
     const MovieClipPtr row = find("root_play_bottom/card_anchor");
@@ -307,7 +307,10 @@ void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
     clip.setScale(scale, scale);
     const movie::Point at = clip.parent()->globalToLocal(global);
     const movie::Rect box = clip.child("card_body")->bounds(clip);
-    clip.setPosition(at.x - (box.x + box.width / 2) * scale, at.y - (box.y + box.height / 2) * scale);
+    const float half = box.width / 2 * scale, left = clip.parent()->globalToLocal({0, 0}).x,
+                right = clip.parent()->globalToLocal(UIUtil::getGlobalScreenSize(clip.stage())).x;
+    clip.setPosition(std::min(std::max(at.x, left + half), right - half) - (box.x + box.width / 2) * scale,
+                     at.y - (box.y + box.height / 2) * scale);
 
     const Vector3 point = dropPoint(finger);
     _preview._updatePreviewUnit(_battle->getBattleSim().getCurState(), deployPlace(*slotCard, point));

@@ -113,14 +113,15 @@ def block(file, rows, shader="Building"):
 def beyond(model, file, to_camera, solid):
     """Parts of their own, which phones never see and so don't draw. They begin below the land's edge. Without
     shadows there, those in the middle stay sharp: their map needn't reach as far."""
-    drawn = places.Place(file + "beyond", to_camera).draw(grounds.beyond(file))
+    drawn, is_battle = places.Place(file + "beyond", to_camera).draw(grounds.beyond(file)), file.startswith("BattleArmy")
     for face in drawn.faces:
-        dark = [min(1, max(0, (x - 14) / 25)) for x, _, _ in face.points]
+        dark = [min(1, max(0, (x - 14) / 25)) if is_battle else 0 for x, _, _ in face.points]
         face.shades = [shade * max(0.05, 1 - t * t * (3 - 2 * t)) for t, shade in zip(dark, face.shades)]
         face.points = [(x, y - 0.08, z) for x, y, z in face.points]
     mesh, unshaded = model.mesh("Beyond", drawn, solid), has("MeshRenderer", castShadows=False, receiveShadows=False)
-    return [model.node("Beyond+1", mesh=mesh, extras=unshaded),
-            model.node("Beyond-1", mesh=mesh, extras=unshaded, rotation=euler(0, 180), translation=(-18, 0, 30))]
+    yield model.node("Beyond+1", mesh=mesh, extras=unshaded)
+    if is_battle:
+        yield model.node("Beyond-1", mesh=mesh, extras=unshaded, rotation=euler(0, 180), translation=(-18, 0, 30))
 
 def ground(file, rows, is_lit=True):
     """Land, with the one light that a battle needs; not turned, since cells count from a corner."""
@@ -130,7 +131,7 @@ def ground(file, rows, is_lit=True):
     if file in grounds.SHADELESS:
         beside = model.mesh("Beside", places.Place(file).draw(grounds.SHADELESS[file]), solid)
         nodes.append(model.node("Beside", mesh=beside, extras=has("MeshRenderer", castShadows=False)))
-    if is_lit and file.startswith("BattleArmy"):
+    if is_lit and not file.endswith("suburb"):
         nodes += beyond(model, file, to_camera, solid)
     if is_lit:
         sun = has("Light", kind="directional", color=[0.7, 0.54, 0.38, 1], shadows=2)

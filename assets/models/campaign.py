@@ -82,6 +82,12 @@ class Land(Place):
         for colour, half, y, tone in (("earth_dark", 2.1, 0.03, -0.1), ("canvas_dark", 1.75, 0.05, -0.12), ("denim", 1.5, 0.07, -0.04)):
             self.band(colour, way, half, y, tone)
 
+    def ripples(self, way, count):
+        for _ in range(count):
+            x, z = self.dice.choice(way)
+            x, z, half = x + self.dice.uniform(-1, 1), z + self.dice.uniform(-1, 1), self.dice.uniform(0.2, 0.6)
+            self.face([(x - half, 0.09, z), (x, 0.09, z - 0.06), (x + half, 0.09, z), (x, 0.09, z + 0.06)][::-1], "blue", -0.05)
+
     def street(self, way):
         self.band("earth_dark", way, 0.98, 0.1, -0.16)
         self.band("asphalt", way, 0.78, 0.12, 0.02)
@@ -167,10 +173,7 @@ def draw(chapter, is_settled):
     land, road, water = Land(chapter.name), chapter.road, chapter.water
     land.ground(-26, -28, 52, 58, [(*a, *b, 0.7) for a, b in zip(road, road[1:])], 1.5)
     land.river(water)
-    for _ in range(60):  # ripples
-        x, z = land.dice.choice(water)
-        x, z, half = x + land.dice.uniform(-1, 1), z + land.dice.uniform(-1, 1), land.dice.uniform(0.2, 0.6)
-        land.face([(x - half, 0.09, z), (x, 0.09, z - 0.06), (x + half, 0.09, z), (x, 0.09, z + 0.06)][::-1], "blue", -0.05)
+    land.ripples(water, 60)
     land.street(road)
     for i, (x, z) in enumerate(road[:-1]):  # a bridge
         if away(x, z, water) < 1.7:
@@ -197,6 +200,7 @@ def beyond(chapter, is_settled):
     land.at()
     for before, end in (chapter.water[1::-1], chapter.water[-2:]):
         land.river([end, mix(before, end, 80)])
+        land.ripples([mix(before, end, t) for t in range(1, 24)], 25)
     before, end = chapter.road[1::-1]
     if abs(end[0]) > 15:  # beside what phones show
         land.street([mix(before, end, t) for t in range(1, 40)])

@@ -7,6 +7,7 @@ import math
 import random
 
 LEFT, RIGHT = 2.1, -20.1  # just outside the field
+CITY = -18.5, -17.5, 18.5, 18.5  # what its wall encloses
 
 def land(*paths):
     """Earth along the paths, grass elsewhere."""
@@ -93,8 +94,7 @@ GROUNDS = {
     "CitySim/City/city": [
         # as far as one can see from the city's rim, with the first trees where nobody builds
         (
-            "ground", -54, -54, 108, 108, ((0, -54, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 2,
-            (-18.5, -17.5, 18.5, 18.5)),
+            "ground", -54, -54, 108, 108, ((0, -54, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 2, CITY),
         # the old crossing, round which the city grows: all of it on cells that stay free
         ("street", 0, -54, 4, 3.5), ("street", -3, -9, -1.9, 3.4, True, True), ("street", -3, 1.9, 9, 3.4, True, True),
         *[("street_lamp", turn, x, 0, z) for turn, x, z in ((0, -1.9, -0.9), (180, 1.9, -5), (0, -1.9, -11.5), (90, 8.7, -1.2), (-90, -8.7, -4.8))],
@@ -103,11 +103,26 @@ GROUNDS = {
             (-28, 12), (-31, 3), (-27, -8), (-29, -19), (-19, 35), (8, 36), (-36, 24), (36, 12))],
 }
 
-def beyond(file, side):
-    """Where a battle's ground goes on for windows broader than a phone: coarse, since the dark begins there."""
+def beyond(file):
+    """Where a ground goes on for windows broader than a phone: the city's road, and a battle's land, until it is dark. This is
+    its left side; the right one is the same, turned round the field's middle."""
+    if file.endswith("city"):
+        return [("ground", -8, -125, 16, 72, ((0, -125, 0, 4, 1.7),), 2, CITY), ("street", 0, -125, -53, 3.5)]
+    dice = random.Random(file)
+    out = lambda low, high: -9 + dice.uniform(low, high)
     if file.endswith("bridge"):
-        return [("box", "denim_dark", (-9 + 75 * side, -5, 30), (60, 0.2, 120))]
-    return [("ground", -39 + 53 * side, -12, 60, 90, ((-9, -14, -9, 54, 1),), 5)]
+        lines = [14 + 5 * i for i in range(6)] + [75]
+        ripples = [(out(19, 48), dice.uniform(-20, 50), dice.uniform(0.6, 2)) for _ in range(90)]
+        return [
+            *[("face", [(a, -4.77, 70), (b, -4.77, 70), (b, -4.77, -40), (a, -4.77, -40)], "denim_dark", 0.05)
+              for a, b in zip(lines, lines[1:])],
+            *[("face", [(x - r, -4.75, z), (x, -4.75, z + 0.1), (x + r, -4.75, z), (x, -4.75, z - 0.1)], "denim") for x, z, r in ripples]]
+    return [
+        ("ground", 14, -27, 25, 84, ((-9, -27, -9, 57, 1),), 2), ("ground", 38, -27, 37, 84, ((-9, -27, -9, 57, 1),), 6),
+        # the walls' other stretches: with a gap, at which the first ones' shadow may end
+        *[(dice.choice(("wall_iron", "wall_iron", "wall_rust")), turn, -4.25 + 3.1 * i, 0, z)
+          for z, turn in ((31.6, 0), (-1.6, 180)) for i in range(5, 16)],
+        *trees(*[(out(24, 44), z + dice.uniform(0, 5)) for z in (-20, -13, 1, 8, 15, 22, 35, 42, 49)])]
 
 SHADELESS = {  # the light comes from the left: on narrow screens one would see these trees' shadows without them
     "BattleArmy/Env/yard": trees((LEFT, 3), (LEFT, 13), (LEFT + 1, 24)), "BattleArmy/Env/farm": trees((LEFT, 14), (LEFT, 27)),

@@ -110,14 +110,18 @@ def block(file, rows, shader="Building"):
     drawn = places.Place(file).draw(rows).trim().occlude(0.1, strength=0.6)
     files.save(model, file, light(model, drawn), mesh=model.mesh("Model", drawn, model.material("Model", shader)))
 
-def beyond(model, file, side, to_camera, solid):
-    """A part of its own, which phones never see and so don't draw. It begins below the land's edge and fades away."""
-    drawn = places.Place(file + str(side), to_camera).draw(grounds.beyond(file, side))
-    edge = min(abs(x + 9) for face in drawn.faces for x, _, _ in face.points)
+def beyond(model, file, to_camera, solid):
+    """Parts of their own, which phones never see and so don't draw. They begin below the land's edge. Without
+    shadows there, those in the middle stay sharp: their map needn't reach as far."""
+    drawn, is_battle = places.Place(file + "beyond", to_camera).draw(grounds.beyond(file)), file.startswith("BattleArmy")
     for face in drawn.faces:
-        face.shades = [shade * max(0.05, 1 - (abs(x + 9) - edge) / 24) for (x, _, _), shade in zip(face.points, face.shades)]
+        dark = [min(1, max(0, (x - 14) / 25)) if is_battle else 0 for x, _, _ in face.points]
+        face.shades = [shade * max(0.05, 1 - t * t * (3 - 2 * t)) for t, shade in zip(dark, face.shades)]
         face.points = [(x, y - 0.08, z) for x, y, z in face.points]
-    return model.node("Beyond%+d" % side, mesh=model.mesh("Beyond", drawn, solid), extras=has("MeshRenderer", castShadows=False))
+    mesh, unshaded = model.mesh("Beyond", drawn, solid), has("MeshRenderer", castShadows=False, receiveShadows=False)
+    yield model.node("Beyond+1", mesh=mesh, extras=unshaded)
+    if is_battle:
+        yield model.node("Beyond-1", mesh=mesh, extras=unshaded, rotation=euler(0, 180), translation=(-18, 0, 30))
 
 def ground(file, rows, is_lit=True):
     """Land, with the one light that a battle needs; not turned, since cells count from a corner."""
@@ -127,8 +131,8 @@ def ground(file, rows, is_lit=True):
     if file in grounds.SHADELESS:
         beside = model.mesh("Beside", places.Place(file).draw(grounds.SHADELESS[file]), solid)
         nodes.append(model.node("Beside", mesh=beside, extras=has("MeshRenderer", castShadows=False)))
-    if is_lit and file.startswith("BattleArmy"):
-        nodes += [beyond(model, file, side, to_camera, solid) for side in (1, -1)]
+    if is_lit and not file.endswith("suburb"):
+        nodes += beyond(model, file, to_camera, solid)
     if is_lit:
         sun = has("Light", kind="directional", color=[0.7, 0.54, 0.38, 1], shadows=2)
         nodes.append(model.node("Sun", rotation=euler(52, -35), extras=sun))

@@ -62,6 +62,10 @@ def cut(points):
             out.append((NEAR, mix(a[1], b[1], t), a[2] + (b[2] - a[2]) * t))
     return out
 
+def dusk(x):
+    """How much of the light is left there, on windows broader than any phone: the eye stays in the middle."""
+    return 1 - 0.8 * min(1, max(0, abs(x) - 8) / 18)
+
 def is_seen(corners, wide=26):
     return not any(all(test(p) for p in corners) for test in (
         lambda p: p[0] > wide, lambda p: p[0] < -wide, lambda p: p[1] > TOP, lambda p: p[1] < -HALF))
@@ -85,7 +89,8 @@ def paint(eye, light, faces, coarse=1.6):
             return
         shaded = [tuple(c / 255 for c in palette.ramp(tint, min(1, max(0.02, shade)))) for _, _, shade in corners]
         triangles.append((seen, [
-            develop(light.on(p, face.normal, colour, far)) for (far, p, _), colour in zip(corners, shaded)]))
+            mul(develop(light.on(p, face.normal, colour, far)), dusk(spot[0]))
+            for (far, p, _), colour, spot in zip(corners, shaded, seen)]))
     for face in faces:
         if dot(face.normal, sub(face.points[0], eye.at)) >= 0:
             continue
@@ -103,5 +108,5 @@ def shine(eye, light, lights):
         seen = [eye.see(p) for p in corners]
         if min(far) > NEAR and is_seen(seen):
             thin = [1 - min(1, max(0, (f - light.fog[1]) / (light.fog[2] - light.fog[1]))) for f in far]
-            out.append((seen, [mul(tint[:3], t) for tint, t in zip(tints, thin)]))
+            out.append((seen, [mul(tint[:3], t * dusk(spot[0])) for tint, t, spot in zip(tints, thin, seen)]))
     return out

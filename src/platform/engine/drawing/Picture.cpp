@@ -147,7 +147,7 @@ void Picture::findShadows() {
     const SceneLighting& lighting = sceneLighting();
     ShadowFit fit(*view_, lighting.shadowDistance, sun->object()->forward());
     for (const Seen& seen : seen_) {
-        if (seen.isVisible) fit.addVisible(seen.bounds);
+        if (seen.isVisible && seen.renderer->receivesShadows) fit.addVisible(seen.bounds);
     }
     for (const Graphics::Queued& queued : Graphics::queued()) fit.addVisible(queued.bounds);
     for (Seen& seen : seen_) {

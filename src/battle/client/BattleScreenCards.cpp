@@ -293,18 +293,12 @@ void BattleScreen::_cardDragStart(engine::Vector2 finger) {
 }
 
 void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
-    constexpr float kFadeWay = 100, kOpacity = 0.75f, kLabelAbove = 100, kHalfLabel = 100;
-    constexpr float kBadge = 20; // sticks out of the card
+    constexpr float kFadeWay = 100, kOpacity = 0.75f, kLabelAbove = 100;
     const SlotCard* slotCard = selectedSlotCard();
     if (!slotCard || slotCard->instanceID != _drag->cardInstanceID) return _cardDragEnd(finger, false); // it has gone
 
     // The card hangs in the finger's middle, and shrinks away once it has left the hand.
     MovieClip& clip = *_drag->clip;
-    const auto inWindow = [&](const movie::DisplayObject& parent, float x, float half) {
-        const float left = parent.globalToLocal({0, 0}).x,
-                    right = parent.globalToLocal(UIUtil::getGlobalScreenSize(clip.stage())).x;
-        return std::min(std::max(x, left + half), right - half);
-    };
     const movie::Point global = BattlePlaces::toStage(finger);
     const MovieClipPtr row = find("root_play_bottom/card_anchor");
     const float gone = std::clamp((row->y() - _rootPlayBottom->globalToLocal(global).y) / kFadeWay, 0.0f, 1.0f);
@@ -313,13 +307,12 @@ void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
     clip.setScale(scale, scale);
     const movie::Point at = clip.parent()->globalToLocal(global);
     const movie::Rect box = clip.child("card_body")->bounds(clip);
-    const float x = inWindow(*clip.parent(), at.x, (box.width / 2 + kBadge) * scale);
-    clip.setPosition(x - (box.x + box.width / 2) * scale, at.y - (box.y + box.height / 2) * scale);
+    clip.setPosition(at.x - (box.x + box.width / 2) * scale, at.y - (box.y + box.height / 2) * scale);
 
     const Vector3 point = dropPoint(finger);
     _preview._updatePreviewUnit(_battle->getBattleSim().getCurState(), deployPlace(*slotCard, point));
     const movie::Point label = _unitsUIRoot->globalToLocal(BattlePlaces::worldToUIPos(point));
-    _previewUnitName->root->setPosition(inWindow(*_unitsUIRoot, label.x, kHalfLabel), label.y - kLabelAbove);
+    _previewUnitName->root->setPosition(label.x, label.y - kLabelAbove);
 }
 
 void BattleScreen::_cardDragEnd(engine::Vector2 finger, bool doCardAction) {

@@ -115,9 +115,11 @@ ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::
 }
 
 std::int64_t Channels::countOf(std::string_view user, std::string_view channel, std::int64_t after) {
-    const auto rows = database_.run("SELECT count(*) FROM message WHERE channel = ? AND time > CAST(? AS INTEGER) AND "
-                                    "json_extract(content, '$.user') = ?",
-                                    {channel, std::to_string(after), user});
+    constexpr std::int64_t kMinute = 60'000; // what lies further ahead is from a clock that was wrong
+    const auto rows =
+        database_.run("SELECT count(*) FROM message WHERE channel = ? AND time > CAST(? AS INTEGER) AND "
+                      "time < CAST(? AS INTEGER) AND json_extract(content, '$.user') = ?",
+                      {channel, std::to_string(after), std::to_string(Date::currentTimeMillis() + kMinute), user});
     return Convert::toInt64(Value(*rows[0][0]));
 }
 

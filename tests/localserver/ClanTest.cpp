@@ -285,5 +285,11 @@ TEST_F(ClanTest, WhoNeverStopsWritingLeavesRoomForOthers) {
     EXPECT_EQ(writes(newPlayer(), "local_en", "Hello"), Value("success"));
     setClockShift(60'001);
     EXPECT_EQ(writes(first, "local_en", "Sorry"), Value("success"));
+    setClockShift(7'200'000); // the server's clock was wrong
+    localserver::Channels(accounts.database()).post("local_en", {.user = first.user, .text = "So late?"});
+    for (int i = 0; i < 40; i++) {
+        setClockShift(180'000 + i * 10'000);
+        EXPECT_EQ(writes(first, "local_en", "Good evening"), Value("success")) << i;
+    }
     setClockShift(0);
 }

@@ -2,6 +2,7 @@
 #include "app/joints/Joints.h"
 #include "defs/CommonDefs.h"
 #include "hub/HubChat.h"
+#include "platform/movie/StageHost.h"
 #include "player/UserManager.h"
 #include "social/ChatManager.h"
 #include "social/ClanManager.h"
@@ -14,6 +15,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
+#include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
 #include <ranges>
@@ -61,6 +63,8 @@ void fillSocial() {
         return words ? words->filterBadWords(text) : text;
     };
     ChatManager::onBanned = [](const std::string& reason) {
+        // The Return key would send the refused line again, and open one window above the other.
+        ScreenManager::instance()->mainClip()->stage()->setFocus(nullptr);
         PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), LocaleManager::text(reason), {},
                                  PopupScreen::kShowOKButton);
     };

@@ -60,9 +60,10 @@ void fillSocial() {
         const Profanity* words = Profanity::instance(); // none when the game starts over
         return words ? words->filterBadWords(text) : text;
     };
-    ChatManager::onBanned = [](const std::string& reason) {
-        PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), LocaleManager::text(reason), {},
-                                 PopupScreen::kShowOKButton);
+    ChatManager::onBanned = [told = std::weak_ptr<PopupScreen>()](const std::string& reason) mutable {
+        if (!told.expired()) return; // he has gone on writing, and each of those lines is refused, too
+        told = PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), LocaleManager::text(reason), {},
+                                        PopupScreen::kShowOKButton);
     };
     HubChat::newest = newestMessage;
     HubChat::usualTab = [] {

@@ -62,11 +62,12 @@ void fillSocial() {
         const Profanity* words = Profanity::instance(); // none when the game starts over
         return words ? words->filterBadWords(text) : text;
     };
-    ChatManager::onBanned = [](const std::string& reason) {
-        // The Return key would send the refused line again, and open one window above the other.
+    ChatManager::onBanned = [told = std::weak_ptr<PopupScreen>()](const std::string& reason) mutable {
+        if (!told.expired()) return; // he has gone on writing, and each of those lines is refused, too
+        // The Return key would send the refused line again.
         ScreenManager::instance()->mainClip()->stage()->setFocus(nullptr);
-        PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), LocaleManager::text(reason), {},
-                                 PopupScreen::kShowOKButton);
+        told = PopupScreen::showMessage(LocaleManager::text("banned_chat_header"), LocaleManager::text(reason), {},
+                                        PopupScreen::kShowOKButton);
     };
     HubChat::newest = newestMessage;
     HubChat::usualTab = [] {

@@ -192,6 +192,11 @@ def at_night(chapter, land):
         face.shades = [shade * (1 - chapter.night(p[2])) for p, shade in zip(face.points, face.shades)]
     return seen(land)
 
+def origin(chapter):
+    """The road from its first place on to the edge of a broad window, if it begins beside what phones show."""
+    before, end = chapter.road[1::-1]
+    return [mix(before, end, t) for t in range(1, 40)] if abs(end[0]) > 15 else []
+
 def beyond(chapter, is_settled):
     """Where the land goes on for windows broader than a phone, until night hides it."""
     land = Land(chapter.name + "beyond").at((0, -0.06, 0))
@@ -201,9 +206,8 @@ def beyond(chapter, is_settled):
     for before, end in (chapter.water[1::-1], chapter.water[-2:]):
         land.river([end, mix(before, end, 80)])
         land.ripples([mix(before, end, t) for t in range(1, 24)], 25)
-    before, end = chapter.road[1::-1]
-    if abs(end[0]) > 15:  # beside what phones show
-        land.street([mix(before, end, t) for t in range(1, 40)])
+    if way := origin(chapter):
+        land.street(way)
     if is_settled:
         land.grow(chapter, [*range(-15, -9), *range(10, 16)])
     return land
@@ -219,8 +223,9 @@ def beside_road(chapter, mission):
 def camp(chapter, k):
     """The road to a mission with its lamps, and who stays behind at the one before: flat triangles and things."""
     way = chapter.road[k * PIECES:(k + 1) * PIECES + 1]
+    lit = way if k else [*origin(chapter)[:0:-1], *way]
     warm, lamp = (0.66, 0.46, 0.25), (1, 0.87, 0.6)
-    flat = [((a, b, c), [colour] * 3) for quads, colour in ((strips(way, 0.78, 0.16), warm), (dashes(way, 0.2), lamp))
+    flat = [((a, b, c), [colour] * 3) for quads, colour in ((strips(lit, 0.78, 0.16), warm), (dashes(lit, 0.2), lamp))
             for p, q, r, s in quads for a, b, c in ((p, q, r), (p, r, s))]
     things = Land("camp%d" % k)
     for x, z in way[1::3]:

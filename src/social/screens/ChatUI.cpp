@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 namespace ZOL {
 
@@ -118,6 +119,7 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
     _isClanChannel = isClanChannel;
     _canRecruit = ClanManager::instance()->permissions().canRecruit();
     _activeChannel = activeChannel;
+    if (_inputField) _inputField->setText(std::exchange(_drafts[activeChannel], ""));
     _updateClanHeader();
     _scrollArea_Regular->setEnabled(!isClanChannel);
     _scrollArea_Guild->setEnabled(isClanChannel);
@@ -133,6 +135,7 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
 void ChatUI::leave() {
     ChatManager* chat = ChatManager::instance(); // none when the game starts over
     if (chat && !_activeChannel.empty()) chat->unsubscribeToChannel(_activeChannel, _messageUpdate);
+    if (_inputField && !_activeChannel.empty()) _drafts[_activeChannel] = _inputField->text();
     _activeChannel.clear();
 }
 

@@ -66,6 +66,9 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
             EXPECT_TRUE(accounts.rename(one, "Nobody"));
             EXPECT_TRUE(accounts.rename(other, asked)) << "he has given it up";
         }
+        EXPECT_TRUE(accounts.rename(one, "Ilse"));
+        EXPECT_TRUE(accounts.rename(other, "LLSE"));
+        EXPECT_FALSE(accounts.rename(other, "llse")) << "by way of its capitals";
         // As it was before the server looked at that.
         accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
         accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});

@@ -55,7 +55,7 @@ Lookalikes::Lookalikes(Database& database, std::string table) : database_(databa
 bool Lookalikes::isTaken(std::string_view name, std::string_view id) {
     const Look look = lookOf(name);
     // Whoever has looked like another one all along may still change his capitals.
-    return !run("SELECT 1 FROM @Look WHERE (written = ?1 OR inCapitals = ?2) AND id <> ?3 AND "
+    return !run("SELECT 1 FROM @Look WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
                 "inCapitals IS NOT (SELECT inCapitals FROM @Look WHERE id = ?3) LIMIT 1",
                 {look.written, look.inCapitals, id})
                 .empty();

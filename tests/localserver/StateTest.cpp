@@ -49,6 +49,7 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"\u041F\u0430\u0443\u043B\u0430", "\u041F\u0410\u0423\u041B\u0410", false},
                  {"J\u00F6rg", "Jo\u0308rg", false},
                  {"Bill", "BiIl", false},
+                 {"Iron", "lRON", false}, // a small L among capitals
                  {"Joel", "Joe1", true},
                  {"Erna", "Ema", true},
                  {"Lan", "Ian", true},

@@ -54,9 +54,9 @@ Lookalikes::Lookalikes(Database& database, std::string table) : database_(databa
 
 bool Lookalikes::isTaken(std::string_view name, std::string_view id) {
     const Look look = lookOf(name);
-    // Whoever has had such a name all along may still change its capitals.
-    return !run("SELECT 1 FROM @Look WHERE (written = ?1 OR inCapitals = ?2) AND id <> ?3 AND NOT EXISTS "
-                "(SELECT 1 FROM @Look WHERE id = ?3 AND inCapitals = ?2) LIMIT 1",
+    // Whoever has looked like another one all along may still change his capitals.
+    return !run("SELECT 1 FROM @Look WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
+                "inCapitals IS NOT (SELECT inCapitals FROM @Look WHERE id = ?3) LIMIT 1",
                 {look.written, look.inCapitals, id})
                 .empty();
 }

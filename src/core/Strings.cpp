@@ -39,9 +39,10 @@ std::size_t previous(std::string_view text, std::size_t end) {
 bool isWhiteSpace(char32_t c) { return u_isUWhiteSpace(UChar32(c)); }
 bool isLetter(char32_t c) { return u_isalpha(UChar32(c)); }
 bool isVisible(char32_t c) {
-    constexpr char32_t kBrailleWithoutDots = 0x2800;
+    // Braille without dots, the place of something that isn't text, and a note without a head: fonts leave them empty.
+    constexpr std::u32string_view kEmpty = U"\u2800\uFFFC\U0001D159";
     return u_isgraph(UChar32(c)) && !u_hasBinaryProperty(UChar32(c), UCHAR_DEFAULT_IGNORABLE_CODE_POINT) &&
-           c != kBrailleWithoutDots;
+           kEmpty.find(c) == kEmpty.npos;
 }
 
 std::string_view trimStart(std::string_view text) {

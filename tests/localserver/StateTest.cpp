@@ -49,6 +49,7 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"\u041F\u0430\u0443\u043B\u0430", "\u041F\u0410\u0423\u041B\u0410", false},
                  {"J\u00F6rg", "Jo\u0308rg", false},
                  {"Bill", "BiIl", false},
+                 {"Iron", "lRON", false}, // a small L among capitals
                  {"Joel", "Joe1", true},
                  {"Erna", "Ema", true},
                  {"Lan", "Ian", true},
@@ -66,6 +67,9 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
             EXPECT_TRUE(accounts.rename(one, "Nobody"));
             EXPECT_TRUE(accounts.rename(other, asked)) << "he has given it up";
         }
+        EXPECT_TRUE(accounts.rename(one, "Ilse"));
+        EXPECT_TRUE(accounts.rename(other, "LLSE"));
+        EXPECT_FALSE(accounts.rename(other, "llse")) << "by way of its capitals";
         // As it was before the server looked at that.
         accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
         accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});

@@ -220,13 +220,14 @@ def beside_road(chapter, mission):
     free = lambda at: min(away(*at, chapter.road), away(*at, chapter.water) - 0.4, away(*at, others), 13.4 - abs(at[0]))
     return max(around, key=free)
 
-def camp(chapter, k):
-    """The road to a mission with its lamps, and who stays behind at the one before: flat triangles and things."""
-    way = chapter.road[k * PIECES:(k + 1) * PIECES + 1]
-    lit = way if k else [*origin(chapter)[:0:-1], *way]
+def lit(way):
     warm, lamp = (0.66, 0.46, 0.25), (1, 0.87, 0.6)
-    flat = [((a, b, c), [colour] * 3) for quads, colour in ((strips(lit, 0.78, 0.16), warm), (dashes(lit, 0.2), lamp))
+    return [((a, b, c), [colour] * 3) for quads, colour in ((strips(way, 0.78, 0.16), warm), (dashes(way, 0.2), lamp))
             for p, q, r, s in quads for a, b, c in ((p, q, r), (p, r, s))]
+
+def camp(chapter, k):
+    """The lamps along the road to a mission, and who stays behind at the one before."""
+    way = chapter.road[k * PIECES:(k + 1) * PIECES + 1]
     things = Land("camp%d" % k)
     for x, z in way[1::3]:
         things.glow((x, 0.3, z), 2.6, (1, 0.56, 0.2), 0.2, (0, 1, 0))
@@ -236,7 +237,7 @@ def camp(chapter, k):
         things.stand([("gable", "canvas", 0, 0, 2.6, 2.8, 0.05, 1.15, "z", 0.1, "canvas_dark")], x, z + 0.8, 20 * side, 0.62)
         things.stand([("fire", 0, 0, 0, 0)], x + side * 0.1, z - 0.8, 0, 0.9)
         things.glow((x + side * 0.1, 0.4, z - 0.8), 3, (1, 0.5, 0.16), 0.5, (0, 1, 0))
-    return flat, seen(painted(things))
+    return seen(painted(things))
 
 def haze():
     """Night over the city, embers at the end of the road."""
@@ -263,8 +264,10 @@ def campaign(file, chapter, is_settled):
                                        slots("Landmarks", chapter.landmarks)])
     road = []
     for k in range(len(chapter.missions)):
-        flat, things = camp(chapter, k)
-        parts = [model.node("Lit", mesh=model.glow("Lit", flat, glow)), *light(model, things)]
+        ways, things = [chapter.road[k * PIECES:(k + 1) * PIECES + 1]], camp(chapter, k)
+        if k == 0 and origin(chapter):
+            ways.append(origin(chapter)[::-1])  # a part of its own: a longer one would lie above the lamps' light
+        parts = [*[model.node("Lit", mesh=model.glow("Lit", lit(way), glow)) for way in ways], *light(model, things)]
         if things.faces:
             parts.append(model.node("Camp", mesh=model.mesh("Camp", things, solid)))
         road.append(model.node("Segment_%02d" % k, parts, translation=(0, 0, 6), **tilted))

@@ -1,6 +1,7 @@
 """Both decks before a duel: the rival's above, one's own below."""
 from kit import *
 from kit.arena import arena
+from kit.scenery import sides
 
 movie = Movie("UI/Global_PVP_PregameModal.swf")
 
@@ -38,7 +39,7 @@ def PregameModal():
                 price_button("btn_alt_start", 330, 30, 290, 156, "steel", "ALL IN", "6", "rival_energy"), size=(1080, 220),
                 lay={"bottom": 0})
     return symbol(1080, 1920, group(0, 0, everywhere("#0B1720"), arena(),
-                                    wide(560, 2000, ["#17222AE6", "#111A20"]), hit=True), ticker,
+                                    wide(560, 2000, ["#17222AE6", "#111A20"]), sides(560, 2000), hit=True), ticker,
                   head("op_header", 264, "no", "GRIMJAW", "1,790", ""), deck("op_deck", 370),
                   text("versus_text", 410, 918, 130, 90, "head 72", LAMP, edge=INK, sample="VS"), tabs,
                   head("player_header", 1028, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1136), foot)

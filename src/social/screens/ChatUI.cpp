@@ -247,6 +247,7 @@ void ChatUI::sendChatMessage() {
     posted->fail([] { Log::Warn("submitting a clan message failed"); });
     posted->fail(whileAlive(&_parent, [this, text, channel = _activeChannel] { // he may send it once more
         if (channel == _activeChannel && _inputField->text().empty()) _inputField->setText(text);
+        if (channel != _activeChannel && _drafts[channel].empty()) _drafts[channel] = text;
     }));
     _inputField->setText("");
     showMessages();

@@ -7,6 +7,7 @@
 #include "core/Promise.h"
 #include "social/ChatChannel.h"
 
+#include <map>
 #include <optional>
 
 namespace ZOL {
@@ -57,7 +58,8 @@ public:
     // The player may not write any more; with the server's words.
     inline static Joint<void(const std::string& reason)> onBanned{"ChatManager.onBanned"};
 
-    ASMap<std::string, ChannelPtr> channels; // by id
+    ASMap<std::string, ChannelPtr> channels;   // by id
+    std::map<std::string, std::string> drafts; // by channel: what the player has begun to write there
 
 private:
     ChannelPtr storeChannel(const ASObject& channelObject);

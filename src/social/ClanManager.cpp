@@ -61,7 +61,8 @@ void ClanManager::readRequests(const ASObject& reply) {
 
 PromisePtr ClanManager::send(const std::string& command, ZOL::CallArgs args, OnReply onSuccess) {
     const DeferredPtr done = Deferred::create();
-    const auto refused = [command, done](const Value& result) {
+    const auto refused = [this, command, done](const Value& result) {
+        _cachedSuggestedClans = nullptr; // it may have offered what is no longer there
         const Value reason = result.isObject() ? result.object()->get("reason") : Value();
         Log::Error(command + " failed: " + (reason.isText() ? reason.ToString() : "Unknown Reason"));
         done->reject();

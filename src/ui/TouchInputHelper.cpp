@@ -9,6 +9,17 @@
 
 namespace ZOL {
 
+namespace {
+
+// Whether a text can be written there: another page may have taken its place, or its window is hidden.
+bool isShown(const movie::TextField& field) {
+    const movie::DisplayObject* object = &field;
+    while (object && object->visible()) object = object->parent();
+    return field.stage() && !object;
+}
+
+} // namespace
+
 void TouchInputHelper::onStarted() {
     const auto* host = object()->get<movie::StageHost>();
     if (!host) return;
@@ -47,13 +58,15 @@ void TouchInputHelper::takeText(movie::TextField& field) {
 }
 
 void TouchInputHelper::onFrame() {
+    const auto stage = object()->get<movie::StageHost>()->stage();
     const auto field = activeInput.lock();
-    if (field && !keyboard) openKeyboard(*field);
-    if (!field) keyboard.reset(); // its window was closed by something else than a finger
-    if (!keyboard) return;
+    if (!field || !isShown(*field)) { // something else than a finger has closed its window or opened another page
+        stage->setFocus(nullptr);
+        return onTouchKeyboardFocusOut(); // which a field that has left the stage can't tell
+    }
+    if (!keyboard) openKeyboard(*field);
     takeText(*field);
     if (!keyboard->isDone()) return;
-    const auto stage = object()->get<movie::StageHost>()->stage();
     const bool isSent = !keyboard->wasCancelled();
     if (const auto submit = isSent ? field->submit : nullptr) submit();
     // Keys on the screen would hide the answers.

@@ -153,6 +153,24 @@ TEST_F(ChatTest, OnlyTheLastSearchFindsClans) {
     EXPECT_THAT(found, testing::ElementsAre(2, 2));
 }
 
+// Else he would be offered to join it, refused, and offered it again.
+TEST_F(ChatTest, WhatHasRefusedHimIsNotOfferedAgain) {
+    startGame();
+    waitUntilAllIsTold();
+    std::vector<std::size_t> found;
+    clans->onClanSearchReturned.add(
+        [&](const ASObject& clans) { found.push_back(std::size_t(clans.get("hits").array()->length())); });
+    clans->getSuggestedClans(0);
+    waitUntilAllIsTold();
+    accounts.database().run("DELETE FROM clan WHERE id = 'LAMPS'");
+    const PromisePtr joined = clans->joinClan("LAMPS");
+    waitUntilAllIsTold();
+    EXPECT_TRUE(joined->isRejected());
+    clans->getSuggestedClans(0);
+    waitUntilAllIsTold();
+    EXPECT_THAT(found, testing::ElementsAre(2, 1));
+}
+
 // Each line costs time when the chat opens.
 TEST_F(ChatTest, WhoeverNeverStopsWritingFillsNobodysGame) {
     startGame();

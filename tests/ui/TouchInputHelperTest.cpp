@@ -84,3 +84,27 @@ TEST_F(TypingTest, AFieldThatGoesOnTakesTheNextLine) {
     EXPECT_FALSE(host->stage()->focus());
     EXPECT_EQ(sent.size(), 2u);
 }
+
+// A clan's chat makes room for the list of clans when its writer is sent away.
+TEST_F(TypingTest, AFieldThatCannotBeSeenTakesNoMore) {
+    const auto form = clip(R"({"kids": [{"text": "line", "at": [0, 0, 200, 40]}]})", false);
+    const auto field = form->child<movie::TextField>("line");
+    int submits = 0;
+    field->submit = [&submits] { submits++; };
+    for (const bool isOnlyHidden : {false, true}) {
+        host->stage()->addChild(form);
+        host->stage()->setFocus(field);
+        helper->onFrame();
+        type("Who is");
+        if (isOnlyHidden)
+            form->setVisible(false);
+        else
+            form->detach();
+        type(" there?");
+        press(SDLK_RETURN);
+        EXPECT_FALSE(host->stage()->focus());
+        EXPECT_EQ(field->text(), "Who is");
+        EXPECT_EQ(submits, 0);
+        field->setText("");
+    }
+}

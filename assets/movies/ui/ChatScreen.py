@@ -55,7 +55,7 @@ def ChatScreen():
                  on="guild")
     write = clip("compose", 0, 1590, wide(0, 900, "#141D23"),
                  wide(0, 3, "#62757F"), well(40, 18, 1000, 94, 26), icon("pencil", 96, 64, 62),
-                 text("label", 148, 18, 860, 94, "main 42", align="left middle", edit=True, max=200),
+                 text("label", 148, 28, 860, 74, "main 42", align="left middle", edit=True, max=200, lines=True),
                  text("hint", 148, 18, 860, 94, "main 42", "#7E9099", "left middle", mouse=False,
                       sample="Write to your clan"), size=(1080, 130), lay={"bottom": 200}, hit=True)
     down = clip("scroll_down_notif", 48, 1470, circle(44, 48, 46, "#00000066"), circle(44, 44, 44, INK),

@@ -179,12 +179,29 @@ void Stage::leave(const Path& from, const Path& to, const Touch& touch) {
     }
 }
 
+// The field that a press begins to write in, or null. A frame passes its presses on to the field in it, also those on
+// its icon: it is a clip that takes them on its whole box.
+static std::shared_ptr<TextField> fieldOf(const std::vector<std::shared_ptr<DisplayObject>>& pressed) {
+    const auto editable = [](const std::shared_ptr<DisplayObject>& object) {
+        const auto field = std::dynamic_pointer_cast<TextField>(object);
+        return field && field->editable ? field : nullptr;
+    };
+    if (const auto field = editable(pressed.front())) return field;
+    for (const auto& object : pressed) {
+        const auto* clip = dynamic_cast<const MovieClip*>(object.get());
+        if (!clip || !clip->definition().boxTakesPresses) continue;
+        for (int i = 0; i < clip->childCount(); ++i)
+            if (const auto field = editable(clip->childAt(i))) return field;
+        break;
+    }
+    return nullptr;
+}
+
 void Stage::fingerDown(const Touch& touch) {
     Path path = pathAt(touch.point);
     presses_.push_back({touch.finger, Paths::take(), Paths::take(), touch.point});
     presses_.back().began = presses_.back().over = path;
-    const auto field = std::dynamic_pointer_cast<TextField>(path.front());
-    setFocus(field && field->editable ? field : nullptr);
+    setFocus(fieldOf(path));
     send("mouseDown", path, touch);
     Paths::give(std::move(path));
 }

@@ -119,14 +119,14 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
     _isClanChannel = isClanChannel;
     _canRecruit = ClanManager::instance()->permissions().canRecruit();
     _activeChannel = activeChannel;
-    if (_inputField) _inputField->setText(std::exchange(_drafts[activeChannel], ""));
+    ChatManager& chat = *ChatManager::instance();
+    if (_inputField) _inputField->setText(std::exchange(chat.drafts[activeChannel], ""));
     _updateClanHeader();
     _scrollArea_Regular->setEnabled(!isClanChannel);
     _scrollArea_Guild->setEnabled(isClanChannel);
     UIUtil::setUIText(_content, "compose/hint",
                       LocaleManager::text(isClanChannel ? "chat_hint_clan" : "chat_hint_local"));
 
-    ChatManager& chat = *ChatManager::instance();
     _messageUpdate = chat.subscribeToChannel(activeChannel, [this](ChatChannel&, const auto&) { showMessages(); });
     chat.setLastChannel(activeChannel);
     showMessages();
@@ -134,8 +134,10 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
 
 void ChatUI::leave() {
     ChatManager* chat = ChatManager::instance(); // none when the game starts over
-    if (chat && !_activeChannel.empty()) chat->unsubscribeToChannel(_activeChannel, _messageUpdate);
-    if (_inputField && !_activeChannel.empty()) _drafts[_activeChannel] = _inputField->text();
+    if (chat && !_activeChannel.empty()) {
+        chat->unsubscribeToChannel(_activeChannel, _messageUpdate);
+        if (_inputField) chat->drafts[_activeChannel] = _inputField->text(); // what is meant for the clan stays there
+    }
     _activeChannel.clear();
 }
 
@@ -247,7 +249,8 @@ void ChatUI::sendChatMessage() {
     posted->fail([] { Log::Warn("submitting a clan message failed"); });
     posted->fail(whileAlive(&_parent, [this, text, channel = _activeChannel] { // he may send it once more
         if (channel == _activeChannel && _inputField->text().empty()) _inputField->setText(text);
-        if (channel != _activeChannel && _drafts[channel].empty()) _drafts[channel] = text;
+        ChatManager* chat = ChatManager::instance();
+        if (chat && channel != _activeChannel && chat->drafts[channel].empty()) chat->drafts[channel] = text;
     }));
     _inputField->setText("");
     showMessages();

@@ -6,8 +6,6 @@
 #include "ui/Button.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
 
-#include <map>
-
 namespace ZOL {
 
 class ChatScreen;
@@ -48,7 +46,6 @@ private:
     MovieClipPtr _scrollDownNotif;
     std::unique_ptr<Button> _scrollDown, _clanInfo;
     std::shared_ptr<movie::TextField> _inputField;
-    std::map<std::string, std::string> _drafts;    // of the other channels: what is meant for the clan stays there
     bool _displayedFirstMessages = false;          // later ones come in with an animation
     std::vector<ChatMessagePtr> _receivedMessages; // as they are listed
     ChatChannel::MessageUpdatedHandler::Key _messageUpdate;

@@ -49,6 +49,8 @@ void ClanForm::openForm(const char* header, ClanPrivacy privacy) {
     _crest = UIUtil::createButton(_movie, "crest_browse_btn", LocaleManager::text("clan_crest_toggle"),
                                   [this] { _changeCrest(); });
     openWindow(LocaleManager::text(header));
+    // Whoever presses beside a field wants to end writing, not to lose what he has written.
+    if (const auto surroundings = vignette()) surroundings->removeAll("click");
 }
 
 void ClanForm::stepPrivacy(int step) {

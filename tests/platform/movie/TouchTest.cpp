@@ -227,6 +227,24 @@ TEST_F(TouchTest, EditableFieldsTakeTheFocus) {
     EXPECT_EQ(take(), "change stage:focusOut ");
 }
 
+// Else a press on its icon would do nothing, and what is typed then would be lost.
+TEST_F(TouchTest, TheFrameOfAFieldBelongsToIt) {
+    const auto form = clip(R"({"kids": [{"rect": "#222", "at": [0, 0, 500, 500]},
+        {"clip": "input", "at": [0, 0, 300, 50], "hit": true, "kids": [
+            {"clip": "icon", "at": [0, 0, 50, 50], "kids": [{"rect": "#fff", "at": [10, 10, 30, 30]}]},
+            {"text": "name", "at": [50, 10, 200, 30], "edit": true},
+            {"button": "clear", "at": [250, 0, 50, 50], "fill": "#fff"}]}]})");
+    const auto field = form->find<TextField>("input/name");
+    for (const Point own : {Point{25, 25}, Point{2, 2}, Point{100, 5}, Point{100, 25}}) {
+        tap(own.x, own.y);
+        EXPECT_EQ(stage->focus(), field);
+        tap(100, 100);
+        EXPECT_EQ(stage->focus(), nullptr);
+    }
+    tap(275, 25); // a button is no part of it
+    EXPECT_EQ(stage->focus(), nullptr);
+}
+
 TEST_F(TouchTest, EventsCanBeMadeByNameAndSentAgain) {
     const auto screen = clip(kScreen);
     const auto button = screen->child("ok");

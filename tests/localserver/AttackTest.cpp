@@ -1062,6 +1062,8 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     std::string lists = "[]";
     for (int i = 0; i < 500'000; i++) lists += ",[]";
     EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));
+    std::int64_t newKeys = 0;
+    EXPECT_FALSE(localserver::parseJson("[" + lists + "]", newKeys)) << "as a battle's report";
 
     session = "";
     const auto qualityFor = [this](const std::string& blanks) {

@@ -971,7 +971,7 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
 
     EXPECT_EQ(call("setName", ASObject::make({{"name", "[0f0]{n}Ada"}}), "user")->get("name"), Value("0f0nAda"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", " A\u200Bda  B "}}), "user")->get("name"), Value("Ada B"));
-    EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164\uFFFC\U0001D159"}}), "user")->get("res"),
+    EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164\uFFFC\uE075\U0001D159"}}), "user")->get("res"),
               Value("fail"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
 }

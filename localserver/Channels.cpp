@@ -7,12 +7,13 @@
 #include "net/ServerKeys.h"
 
 #include <algorithm>
+#include <map>
 
 namespace localserver {
 
 using namespace QuenCore;
 
-static constexpr const char *kKeptMessages = "100", *kMostNews = "50"; // of a channel; those that nobody has written
+static constexpr std::size_t kKept = 100; // messages of a channel, and of one author
 
 Channels::Channels(Database& database) : database_(database) {
     database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
@@ -65,20 +66,29 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
         database_.run("DELETE FROM message WHERE channel = ? AND time < CAST(? AS INTEGER) AND "
                       "json_extract(content, '$.messageID') = ?",
                       {channel, std::to_string(time), message.id});
-    // Strangers who ask to join don't push out what the members have said.
-    database_.run(
-        "WITH own AS (SELECT time, json_extract(content, '$.user') = ?4 AS isNews FROM message WHERE channel = ?1) "
-        "DELETE FROM message WHERE channel = ?1 AND (SELECT count(*) FROM own) > ?2 + 0 AND time = "
-        "(SELECT time FROM own ORDER BY isNews AND (SELECT sum(isNews) FROM own) > ?3 + 0 DESC, time LIMIT 1)",
-        {channel, kKeptMessages, kMostNews, kSystem});
-    // Else a few who write to each other would fill the disk.
-    const std::size_t line = channel.starts_with("local_") ? channel.npos : channel.find('_');
-    if (line == channel.npos) return time;
-    const std::string first(channel.substr(0, line + 1)), end = first.substr(0, line) + char('_' + 1);
-    database_.run("DELETE FROM message WHERE channel > ?1 AND channel < ?2 AND time < (SELECT time FROM message "
-                  "WHERE channel > ?1 AND channel < ?2 ORDER BY time DESC LIMIT 1 OFFSET ?3 - 1)",
-                  {first, end, kKeptMessages});
+    forgetOld(channel);
     return time;
+}
+
+void Channels::forgetOld(std::string_view channel) {
+    // One person's private talks count together: else a few who write to each other would fill the disk.
+    const std::size_t line = channel.starts_with("local_") ? channel.npos : channel.find('_');
+    const std::string first(channel.substr(0, line == channel.npos ? line : line + 1));
+    const std::string last = line == channel.npos ? first : first.substr(0, line) + char('_' + 1);
+    // Who never stops writing pushes out no more than half of what the others have said; nor do strangers who ask to
+    // join, as the system tells that.
+    constexpr std::size_t kMostOfOne = kKept / 2;
+    std::map<std::string, std::size_t> later; // messages, by author
+    std::size_t counted = 0;
+    for (const auto& row : database_.run("SELECT channel, time, json_extract(content, '$.user') FROM message "
+                                         "WHERE channel BETWEEN ? AND ? ORDER BY time DESC",
+                                         {first, last})) {
+        std::size_t& own = later[row[2].value_or("")];
+        if (counted == kKept || own == kKept)
+            database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {*row[0], *row[1]});
+        else if (own++ < kMostOfOne)
+            counted++;
+    }
 }
 
 std::int64_t Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
@@ -97,10 +107,9 @@ std::int64_t Channels::tell(std::string_view channel, const char* event, const O
 
 ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
     const ArrayRef found = ASArray::make();
-    for (const auto& row : database_.run("SELECT content FROM (SELECT time, content FROM message "
-                                         "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT ?) "
-                                         "ORDER BY time",
-                                         {channel, std::to_string(after), kKeptMessages}))
+    for (const auto& row :
+         database_.run("SELECT content FROM message WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time",
+                       {channel, std::to_string(after)}))
         found->push(Json::decode(*row[0]));
     return found;
 }
@@ -112,15 +121,6 @@ ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::
                        {user, channel, std::to_string(after)}))
         found->push(Json::decode(*row[0]));
     return found;
-}
-
-std::int64_t Channels::countOf(std::string_view user, std::string_view channel, std::int64_t after) {
-    constexpr std::int64_t kMinute = 60'000; // what lies further ahead is from a clock that was wrong
-    const auto rows =
-        database_.run("SELECT count(*) FROM message WHERE channel = ? AND time > CAST(? AS INTEGER) AND "
-                      "time < CAST(? AS INTEGER) AND json_extract(content, '$.user') = ?",
-                      {channel, std::to_string(after), std::to_string(Date::currentTimeMillis() + kMinute), user});
-    return Convert::toInt64(Value(*rows[0][0]));
 }
 
 bool Channels::isEmpty(std::string_view channel) {

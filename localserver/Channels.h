@@ -27,11 +27,10 @@ public:
     std::int64_t post(std::string_view channel, const Message& message);
     // What has happened in a clan, to the one whose "userID" is in `meta`.
     std::int64_t tell(std::string_view channel, const char* event, const QuenCore::ObjectRef& meta);
-    // Later than that, the oldest first; the last hundred when somebody looks for the first time.
+    // Later than that, the oldest first; all that are kept when somebody looks for the first time.
     QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
     // The clan sent him away: all that he still hears of it.
     QuenCore::ArrayRef farewells(std::string_view channel, std::int64_t after, std::string_view user);
-    std::int64_t countOf(std::string_view user, std::string_view channel, std::int64_t after); // his messages
     bool isEmpty(std::string_view channel);
     void close(std::string_view channel); // farewells can still be read
     // The same message with other values, as a new one; null when there is none at that time.
@@ -45,6 +44,7 @@ public:
 
 private:
     std::int64_t add(std::string_view channel, const Message& message); // leaves all others
+    void forgetOld(std::string_view channel);                           // what there is no room for
 
     Database& database_;
 };

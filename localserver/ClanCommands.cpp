@@ -143,15 +143,13 @@ std::string post(Call& call, const std::string& channel) {
     const std::string id = call.newId("kTypeChat");
     if (Strings::trim(text).empty() || Utf::length(text) > most) return "the message is empty or too long";
     if (!call.server.accounts.hasRoom()) return "the disk is full";
-    Channels channels(call.server.accounts.database());
-    // Beside somebody who never stops writing nobody would hear the others.
-    constexpr std::int64_t kMinute = 60'000, kMost = 30;
-    if (channels.countOf(call.account(), channel, Date::currentTimeMillis() - kMinute) >= kMost) return kTooFast;
-    channels.post(channel, {.id = id,
-                            .user = call.account(),
-                            .name = call.server.accounts.nameOf(call.account()),
-                            .text = text,
-                            .locale = languageOf(call)});
+    if (!call.server.mayWrite(call.account(), channel)) return kTooFast;
+    Channels(call.server.accounts.database())
+        .post(channel, {.id = id,
+                        .user = call.account(),
+                        .name = call.server.accounts.nameOf(call.account()),
+                        .text = text,
+                        .locale = languageOf(call)});
     return "";
 }
 

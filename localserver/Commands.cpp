@@ -197,6 +197,21 @@ const char* Server::restoreSession(const std::string& id, const std::string& acc
     return nullptr;
 }
 
+// Beside somebody who never stops writing nobody would hear the others.
+bool Server::mayWrite(const std::string& account, const std::string& channel) {
+    constexpr std::int64_t kMinute = 60'000;
+    constexpr int kMostThere = 30, kMost = 60;
+    const std::int64_t now = Date::currentTimeMillis();
+    if (now < minute || now >= minute + kMinute) { // the clock may have been wrong
+        minute = now;
+        lines.clear();
+    }
+    int &all = lines[account], &there = lines[account + ' ' + channel];
+    if (all == kMost || there == kMostThere) return false;
+    all++, there++;
+    return true;
+}
+
 const Definitions& Server::definitions() {
     if (!definitionsRead) definitionsRead = std::make_shared<const Definitions>(content);
     return *definitionsRead;

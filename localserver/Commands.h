@@ -100,7 +100,12 @@ struct Server {
     static constexpr const char* kSessionSection = "session"; // of the account; no client sees it
     // Read when first needed.
     const Definitions& definitions();
+    // Whether he may write a line there; then it is counted. By the clock: a channel's own times run ahead where much
+    // happens.
+    bool mayWrite(const std::string& account, const std::string& channel);
 
+    std::int64_t minute = 0;               // when the present one began; ms
+    std::map<std::string, int> lines = {}; // written in it, by account and by account and channel
     NewKeys newKeys = {};
     std::shared_ptr<const Definitions> definitionsRead = {};
     LiveMatches liveMatches = {};

@@ -177,10 +177,10 @@ bool Gateway::Request::readCalls(const Value& list) {
 
 // The client's ids are adopted; unique items lose their mark. They are no keys of an object: those stay in memory.
 std::map<std::string, std::string> Gateway::Request::confirmedIds() const {
-    constexpr std::size_t kLongest = 512; // of a name: whatever is longer was given to nothing
+    constexpr std::size_t kLongest = 64; // as it is written in the reply; a client's have up to 40 letters there
     std::map<std::string, std::string> confirmed;
     for (const std::string& id : ids)
-        if (id.size() <= kLongest) confirmed.emplace(id, id.starts_with("t_") ? id.substr(2) : id);
+        if (Json::encode(id).size() <= kLongest) confirmed.emplace(id, id.starts_with("t_") ? id.substr(2) : id);
     return confirmed;
 }
 

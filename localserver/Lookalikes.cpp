@@ -2,9 +2,11 @@
 
 #include "core/Strings.h"
 
+#include <map>
 #include <memory>
 
 #include <unicode/normalizer2.h>
+#include <unicode/uscript.h>
 #include <unicode/uspoof.h>
 
 namespace localserver {
@@ -26,10 +28,25 @@ void append(std::string& look, UChar32 letter) {
     shown.toUTF8String(look);
 }
 
-Look lookOf(std::string_view name) {
+// Without marks that make no other letter: fonts lay them where they can't be seen, as a horn on an "l".
+icu::UnicodeString lettersOf(std::string_view name) {
+    // By their looks in the game's fonts, not by their meaning: a sigma and others.
+    static const std::map<UChar32, char> drawnAs{{0x3F2, 'c'}, {0x3F9, 'C'}, {0x237, 'j'}, {0x138, 'k'}};
     UErrorCode error = U_ZERO_ERROR;
-    const icu::UnicodeString letters = icu::Normalizer2::getNFKDInstance(error)->normalize(
+    const icu::UnicodeString written = icu::Normalizer2::getNFCInstance(error)->normalize(
         icu::UnicodeString::fromUTF8({name.data(), std::int32_t(name.size())}), error);
+    icu::UnicodeString letters;
+    for (std::int32_t i = 0; i < written.length(); i = written.moveIndex32(i, 1)) {
+        const UChar32 letter = written.char32At(i);
+        const auto drawn = drawnAs.find(letter);
+        if (uscript_getScript(letter, &error) != USCRIPT_INHERITED)
+            letters += drawn == drawnAs.end() ? letter : UChar32(drawn->second);
+    }
+    return icu::Normalizer2::getNFKDInstance(error)->normalize(letters, error);
+}
+
+Look lookOf(std::string_view name) {
+    const icu::UnicodeString letters = lettersOf(name);
     Look look;
     for (std::int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
         append(look.written, letters.char32At(i));
@@ -41,11 +58,12 @@ Look lookOf(std::string_view name) {
 } // namespace
 
 Lookalikes::Lookalikes(Database& database, std::string table) : database_(database), table_(std::move(table)) {
-    run("CREATE TABLE IF NOT EXISTS @Look (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
-    run("CREATE INDEX IF NOT EXISTS @Look_written ON @Look(written)");
-    run("CREATE INDEX IF NOT EXISTS @Look_inCapitals ON @Look(inCapitals)");
-    run("DELETE FROM @Look WHERE id NOT IN (SELECT id FROM @)");
-    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Look)");
+    run("DROP TABLE IF EXISTS @Look"); // its looks were others
+    run("CREATE TABLE IF NOT EXISTS @Shown (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
+    run("CREATE INDEX IF NOT EXISTS @Shown_written ON @Shown(written)");
+    run("CREATE INDEX IF NOT EXISTS @Shown_inCapitals ON @Shown(inCapitals)");
+    run("DELETE FROM @Shown WHERE id NOT IN (SELECT id FROM @)");
+    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Shown)");
     if (unknown.empty()) return;
     database_.savepoint([&] {
         for (const Database::Row& row : unknown) keep(*row[0], *row[1]);
@@ -55,15 +73,15 @@ Lookalikes::Lookalikes(Database& database, std::string table) : database_(databa
 bool Lookalikes::isTaken(std::string_view name, std::string_view id) {
     const Look look = lookOf(name);
     // Whoever has looked like another one all along may still change his capitals.
-    return !run("SELECT 1 FROM @Look WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
-                "inCapitals IS NOT (SELECT inCapitals FROM @Look WHERE id = ?3) LIMIT 1",
+    return !run("SELECT 1 FROM @Shown WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
+                "inCapitals IS NOT (SELECT inCapitals FROM @Shown WHERE id = ?3) LIMIT 1",
                 {look.written, look.inCapitals, id})
                 .empty();
 }
 
 void Lookalikes::keep(std::string_view id, std::string_view name) {
     const Look look = lookOf(name);
-    run("INSERT OR REPLACE INTO @Look VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
+    run("INSERT OR REPLACE INTO @Shown VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
 }
 
 std::vector<Database::Row> Lookalikes::run(std::string sql, const std::vector<std::string_view>& parameters) {

@@ -69,8 +69,9 @@ private:
 
     // Reads a value onto the stack. Plain ones are made in their place there, which takes half the time of moving them.
     void push(const PooledKey* key, int depth) {
-        constexpr std::size_t kMostOfStrangers = 500'000; // however short they are, each takes some 70 bytes
-        if (asLists_ && ++listed_ > kMostOfStrangers) fail("too many values");
+        // However short they are, each takes some 70 bytes.
+        constexpr std::size_t kMostAsLists = 500'000, kMostWithKeys = 100'000;
+        if ((asLists_ || newKeys_) && ++counted_ > (asLists_ ? kMostAsLists : kMostWithKeys)) fail("too many values");
         skipSpace();
         const char c = peek();
         if (c == '{' && asLists_) {
@@ -340,7 +341,7 @@ private:
     const char* at_;
     const char* const end_;
     const bool asLists_;
-    std::size_t listed_ = 0;          // values, as lists
+    std::size_t counted_ = 0;         // values from outside
     std::int64_t* const newKeys_;     // how many it may still bring; null: any number
     const PooledKey* last_ = nullptr; // the key read last
 

@@ -40,9 +40,10 @@ bool isWhiteSpace(char32_t c) { return u_isUWhiteSpace(UChar32(c)); }
 bool isLetter(char32_t c) { return u_isalpha(UChar32(c)); }
 bool isVisible(char32_t c) {
     // Braille without dots, the place of something that isn't text, and a note without a head: fonts leave them empty.
+    // Private letters mean nothing: fonts have other pictures there.
     constexpr std::u32string_view kEmpty = U"\u2800\uFFFC\U0001D159";
-    return u_isgraph(UChar32(c)) && !u_hasBinaryProperty(UChar32(c), UCHAR_DEFAULT_IGNORABLE_CODE_POINT) &&
-           kEmpty.find(c) == kEmpty.npos;
+    return u_isgraph(UChar32(c)) && u_charType(UChar32(c)) != U_PRIVATE_USE_CHAR &&
+           !u_hasBinaryProperty(UChar32(c), UCHAR_DEFAULT_IGNORABLE_CODE_POINT) && kEmpty.find(c) == kEmpty.npos;
 }
 
 std::string_view trimStart(std::string_view text) {

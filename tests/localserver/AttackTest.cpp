@@ -971,7 +971,7 @@ TEST_F(AttackTest, TextsForOthersAreShortAndPlain) {
 
     EXPECT_EQ(call("setName", ASObject::make({{"name", "[0f0]{n}Ada"}}), "user")->get("name"), Value("0f0nAda"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", " A\u200Bda  B "}}), "user")->get("name"), Value("Ada B"));
-    EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164\uFFFC\U0001D159"}}), "user")->get("res"),
+    EXPECT_EQ(call("setName", ASObject::make({{"name", " \u2060\u3164\uFFFC\uE075\U0001D159"}}), "user")->get("res"),
               Value("fail"));
     EXPECT_EQ(call("setName", ASObject::make({{"name", std::string(15, 'W')}}), "user")->get("res"), Value("fail"));
 }
@@ -1062,6 +1062,8 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     std::string lists = "[]";
     for (int i = 0; i < 500'000; i++) lists += ",[]";
     EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));
+    std::int64_t newKeys = 0;
+    EXPECT_FALSE(localserver::parseJson("[" + lists + "]", newKeys)) << "as a battle's report";
 
     session = "";
     const auto qualityFor = [this](const std::string& blanks) {

@@ -172,7 +172,8 @@ TEST_F(ClanTest, WhoGetsNoAnswerMayAskAgain) {
     setClockShift(0);
 
     for (int i = 0; i < 100; i++)
-        localserver::Channels(accounts.database()).post(channel, {.user = leader.user, .text = "Evening talk"});
+        localserver::Channels(accounts.database())
+            .post(channel, {.user = std::to_string(i % 5), .text = "Evening talk"});
     news(leader, channel);
     EXPECT_TRUE(does(guest, "requestJoinClan", here));
     EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
@@ -280,11 +281,32 @@ TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
     EXPECT_EQ(writes(member, "local_en", std::string(201, 'a')), Value("fail"));
 }
 
+TEST_F(ClanTest, WhoNeverStopsWritingClearsNoTalk) {
+    localserver::Channels channels(accounts.database());
+    for (int i = 0; i < 40; i++)
+        channels.post("local_en", {.user = std::to_string(i % 2), .text = "Hello " + std::to_string(i)});
+    setClockShift(600'000); // so much has happened that the channel's own time runs ahead
+    channels.tell("local_en", "user_joined_clan", ASObject::make({{"userID", first.user}}));
+    for (int minute = 0; minute < 5; minute++) {
+        setClockShift(minute * 60'001);
+        for (int i = 0; i < 40; i++) EXPECT_EQ(writes(first, "local_en", "x"), Value(i < 30 ? "success" : "fail"));
+    }
+    setClockShift(0);
+    const List all = news(newPlayer(), "local_en");
+    EXPECT_EQ(std::ranges::count(all, "x"), 100);
+    EXPECT_EQ(std::ranges::count_if(all, [](const std::string& text) { return text.starts_with("Hello"); }), 40);
+}
+
 TEST_F(ClanTest, WhoNeverStopsWritingLeavesRoomForOthers) {
+    const Player other = newPlayer();
+    const std::string talk = first.user + "_" + other.user;
     for (int i = 0; i < 50; i++) EXPECT_EQ(writes(first, "local_en", "x"), Value(i < 30 ? "success" : "fail"));
-    EXPECT_EQ(writes(newPlayer(), "local_en", "Hello"), Value("success"));
+    for (int i = 0; i < 30; i++) EXPECT_EQ(writes(first, "local_de", "x"), Value("success"));
+    EXPECT_EQ(writes(first, talk, "x"), Value("fail")) << "everywhere at once";
+    EXPECT_EQ(writes(other, "local_en", "Hello"), Value("success"));
     setClockShift(60'001);
-    EXPECT_EQ(writes(first, "local_en", "Sorry"), Value("success"));
+    for (const std::string& channel : {std::string("local_en"), talk})
+        EXPECT_EQ(writes(first, channel, "Sorry"), Value("success"));
     setClockShift(7'200'000); // the server's clock was wrong
     localserver::Channels(accounts.database()).post("local_en", {.user = first.user, .text = "So late?"});
     for (int i = 0; i < 40; i++) {

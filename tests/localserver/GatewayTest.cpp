@@ -96,7 +96,7 @@ TEST_F(ServerTest, ARefusedCallLeavesTheOthersStanding) {
         R"([{"endpoint":"user","method":"setCookie","params":{"cookie":["one"]}},{"endpoint":"no","method":"such","params":{}},
             {"endpoint":"user","method":"setCookie","params":{"userID":["somebody"],"cookie":["two"]}},
             {"endpoint":"user","method":"setCookie","params":{"cookie":["three"]}}])",
-        "guids=" + Strings::escapeData(R"({"kTypeUnit":["c1","t_c2"]})") + "&");
+        "guids=" + Strings::escapeData(R"({"kTypeUnit":["c1","t_c2",")" + std::string(20, '\1') + "\"]}") + "&");
     const ASArray& results = *reply->get("results").array();
     EXPECT_FALSE(results.get(0).object()->hasOwnProperty("error"));
     EXPECT_TRUE(results.get(1).object()->hasOwnProperty("error"));
@@ -104,7 +104,7 @@ TEST_F(ServerTest, ARefusedCallLeavesTheOthersStanding) {
     EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("one"));
     EXPECT_FALSE(accounts.section(user, "cookies")->hasOwnProperty("two"));
     EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("three"));
-    EXPECT_EQ(Json::encode(reply->get("guids")), R"({"c1":"c1","t_c2":"c2"})");
+    EXPECT_EQ(Json::encode(reply->get("guids")), R"({"c1":"c1","t_c2":"c2"})") << "no client makes such long ones";
 }
 
 TEST_F(ServerTest, ContentIsFoundByItsDigestAlone) {

@@ -49,11 +49,15 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"\u041F\u0430\u0443\u043B\u0430", "\u041F\u0410\u0423\u041B\u0410", false},
                  {"J\u00F6rg", "Jo\u0308rg", false},
                  {"Bill", "BiIl", false},
-                 {"Iron", "lRON", false}, // a small L among capitals
+                 {"Iron", "lRON", false},       // a small L among capitals
+                 {"Eric", "Eri\u03F2", false},  // a sigma that is drawn as a "c"
+                 {"Karl", "\u0138arl", false},  // alike in the headlines' capitals
+                 {"Aldo", "Al\u031Bdo", false}, // a horn that nobody sees
                  {"Joel", "Joe1", true},
                  {"Erna", "Ema", true},
                  {"Lan", "Ian", true},
-                 {"Jorg", "J\u00F6rg", true}};
+                 {"Jorg", "J\u00F6rg", true},
+                 {"Tho", "Tho\u031B", true}}; // Vietnamese
     const TempFolder folder;
     std::string one, other;
     {
@@ -70,10 +74,10 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
         EXPECT_TRUE(accounts.rename(one, "Ilse"));
         EXPECT_TRUE(accounts.rename(other, "LLSE"));
         EXPECT_FALSE(accounts.rename(other, "llse")) << "by way of its capitals";
-        // As it was before the server looked at that.
+        // As it was before the server looked at that, or by other rules.
         accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
         accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});
-        accounts.database().run("DROP TABLE accountLook");
+        accounts.database().run("ALTER TABLE accountShown RENAME TO accountLook");
     }
     Accounts accounts(folder / "");
     EXPECT_FALSE(accounts.rename(accounts.create(*ASObject::make()), "P\u0430ula"));

@@ -250,8 +250,21 @@ void GameAudioManager::fadeMusic() {
     _currentMusicTrackID.clear();
 }
 
+// One that still fades comes back: to begin anew it would be cut off and read again.
 void GameAudioManager::continueMusic(const std::string& trackId, float volume) {
-    if (_currentMusicTrackID != trackId) playMusic(trackId, volume);
+    constexpr float kReturn = 0.5f; // s
+    if (_currentMusicTrackID == trackId) return;
+    const EventDef* const event = findEvent(trackId);
+    const auto playing = event ? _eventInstances.find(event->id) : _eventInstances.end();
+    if (playing == _eventInstances.end() || playing->second.empty()) {
+        playMusic(trackId, volume);
+        return;
+    }
+    fadeMusic();
+    _currentMusic = playing->second.back();
+    _currentMusic->rampVolume(volume, kReturn);
+    _currentMusicTrackID = trackId;
+    _currentMusicVolume = volume;
 }
 
 void GameAudioManager::stopMusic() {

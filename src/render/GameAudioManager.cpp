@@ -244,7 +244,12 @@ SoundPlaybackNodePtr GameAudioManager::playPackagedMusic(const std::string& trac
 
 void GameAudioManager::fadeMusic() {
     constexpr float kFade = 1; // s
-    if (!hasEvent(_currentMusicTrackID)) return stopMusic();
+    const EventDef* const event = findEvent(_currentMusicTrackID);
+    if (!event) return stopMusic();
+    // One that is still being read would begin in the middle of its end.
+    for (const SoundRef& ref : event->soundRefs)
+        for (const WaveDef& wave : ref.sound->wavDefs)
+            if (_loading.contains(wave.file)) _currentMusic->setVolume(0);
     _currentMusic->fadeOut(kFade);
     _currentMusic = nullptr;
     _currentMusicTrackID.clear();

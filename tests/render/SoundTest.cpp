@@ -120,6 +120,17 @@ TEST_F(SoundTest, MusicThatStillFadesComesBack) {
     EXPECT_NEAR(files.hear(), 0.25f, 0.05f) << "what was stopped begins anew";
 }
 
+TEST_F(SoundTest, MusicThatIsLeftWhileItIsReadIsNotHeard) {
+    audio.continueMusic("theme", 1);
+    files.hear(0.01f);
+    audio.continueMusic("silence", 1);
+    files.settle();
+    EXPECT_LT(files.hear(), 0.01f) << "it would begin in the middle of its end";
+    audio.continueMusic("theme", 0.5f);
+    for (int i = 0; i < 6; i++) files.hear(0.1f);
+    EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
+}
+
 TEST_F(SoundTest, MusicThatStopsWhileItIsReadIsNotKept) {
     DeferredPtr reading;
     audio.playMusic("theme", 1);

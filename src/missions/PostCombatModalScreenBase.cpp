@@ -301,6 +301,9 @@ void PostCombatModalScreenBase::playMusic(float dt) {
     if (!_music && _timeShown >= kFanfare) _music.emplace("kMUQuests", kVolume);
 }
 
+// The object lives on for a frame, in which the next screen begins its own.
+void PostCombatModalScreenBase::onDestroy() { _music.reset(); }
+
 void PostCombatModalScreenBase::revealXP(float dt) {
     if (_levelUpCards.empty() || _xpAnimationTimer >= _xpAnimationDuration) return;
     _xpDelay -= dt;

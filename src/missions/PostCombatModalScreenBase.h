@@ -57,6 +57,7 @@ public:
     static constexpr const char* kSWFAsset = "UI/Global_PostgameModal.swf";
 
     void onUpdate(float dt) override;
+    void onDestroy() override;
 
 protected:
     // ---- for modes to override

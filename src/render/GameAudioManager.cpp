@@ -244,14 +244,32 @@ SoundPlaybackNodePtr GameAudioManager::playPackagedMusic(const std::string& trac
 
 void GameAudioManager::fadeMusic() {
     constexpr float kFade = 1; // s
-    if (!hasEvent(_currentMusicTrackID)) return stopMusic();
+    const EventDef* const event = findEvent(_currentMusicTrackID);
+    if (!event) return stopMusic();
+    // One that is still being read would begin in the middle of its end.
+    for (const SoundRef& ref : event->soundRefs)
+        for (const WaveDef& wave : ref.sound->wavDefs)
+            if (_loading.contains(wave.file)) _currentMusic->setVolume(0);
     _currentMusic->fadeOut(kFade);
     _currentMusic = nullptr;
     _currentMusicTrackID.clear();
 }
 
+// One that still fades comes back: to begin anew it would be cut off and read again.
 void GameAudioManager::continueMusic(const std::string& trackId, float volume) {
-    if (_currentMusicTrackID != trackId) playMusic(trackId, volume);
+    constexpr float kReturn = 0.5f; // s
+    if (_currentMusicTrackID == trackId) return;
+    const EventDef* const event = findEvent(trackId);
+    const auto playing = event ? _eventInstances.find(event->id) : _eventInstances.end();
+    if (playing == _eventInstances.end() || playing->second.empty()) {
+        playMusic(trackId, volume);
+        return;
+    }
+    fadeMusic();
+    _currentMusic = playing->second.back();
+    _currentMusic->rampVolume(volume, kReturn);
+    _currentMusicTrackID = trackId;
+    _currentMusicVolume = volume;
 }
 
 void GameAudioManager::stopMusic() {

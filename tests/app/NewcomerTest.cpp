@@ -57,7 +57,9 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     std::string way = start + "wait CombatHubScreen 240\n";
     for (const char* screen : {"CombatCampaignMapScreen", "CAPreMissionModalScreen", "CardDeckScreen", "BattleScreen"})
         play(way += arrow + "wait " + screen + " 60\n");
-    play(way + kBattle + kWin + "wait StoryScreen 20\nrun 2\n");
+    play(way + kBattle + kWin + "wait StoryScreen 20\nhear " + folder + "/before.wav\nrun 2.5\nhear " + folder +
+         "/comic.wav\nrun 2\n");
+    EXPECT_GT(peakOf("comic.wav"), 0.03f) << "the music of the results, which is the same piece, takes it along";
     play(start + "wait CombatHubScreen 240\n" + arrow + "wait StoryScreen 60\ngone StoryScreen 60\n" + arrow +
          "wait CityScreen 60\nwait arrow 60\n");
     way = start + "wait CityScreen 240\n";

@@ -98,6 +98,39 @@ TEST_F(SoundTest, MusicTakesTurns) {
     EXPECT_LT(files.hear(), 0.01f);
 }
 
+// From one place to another and back, sooner than the first one's piece has faded.
+TEST_F(SoundTest, MusicThatStillFadesComesBack) {
+    audio.continueMusic("theme", 0.5f);
+    files.settle();
+    for (int i = 0; i < 2; i++) {
+        audio.continueMusic("silence", 1);
+        for (int j = 0; j < 6; j++) files.hear(0.1f);
+        audio.continueMusic("theme", 0.5f);
+        EXPECT_EQ(audio.CurrentMusicTrackID(), "theme");
+        const float back = files.hear(0.1f);
+        EXPECT_GT(back, 0.1f) << "it wasn't cut off";
+        EXPECT_LT(back, 0.4f) << "nor does it begin anew beside itself";
+        for (int j = 0; j < 6; j++) files.hear(0.1f);
+        EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
+    }
+    audio.stopMusic();
+    EXPECT_LT(files.hear(), 0.01f);
+    audio.continueMusic("theme", 0.25f);
+    files.settle();
+    EXPECT_NEAR(files.hear(), 0.25f, 0.05f) << "what was stopped begins anew";
+}
+
+TEST_F(SoundTest, MusicThatIsLeftWhileItIsReadIsNotHeard) {
+    audio.continueMusic("theme", 1);
+    files.hear(0.01f);
+    audio.continueMusic("silence", 1);
+    files.settle();
+    EXPECT_LT(files.hear(), 0.01f) << "it would begin in the middle of its end";
+    audio.continueMusic("theme", 0.5f);
+    for (int i = 0; i < 6; i++) files.hear(0.1f);
+    EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
+}
+
 TEST_F(SoundTest, MusicThatStopsWhileItIsReadIsNotKept) {
     DeferredPtr reading;
     audio.playMusic("theme", 1);

@@ -89,7 +89,7 @@ void QuestsScreen::onMovieLoaded() {
     _quests->onQuestsUpdated.add(this, &QuestsScreen::_onQuestsUpdated);
     _setTabState(State::TOGGLE_LEFT);
     while (auto* notice = ScreenManager::instance()->getFirstScreen<QuestNotificationScreen>()) notice->destroyScreen();
-    GameAudioManager::instance()->playMusic(kMusic, kMusicVolume);
+    GameAudioManager::instance()->continueMusic(kMusic, kMusicVolume);
 }
 
 void QuestsScreen::onUpdate(float dt) {

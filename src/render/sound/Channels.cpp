@@ -73,9 +73,11 @@ engine::Ref<AudioClip> GameAudioManager::getSoundClip(const std::string& path, b
     return nullptr;
 }
 
-// Long music takes a good part of a second.
+// Long music takes a good part of a second. Whoever passes through many places quickly waits only for the last one's.
 void GameAudioManager::readLater(const std::string& path, const std::string& file, const std::string& id) {
+    const std::weak_ptr<Deferred> asked = _loading.at(path);
     _reading.add([=] {
+        if (asked.expired()) return; // nobody wants it any more
         engine::Ref<AudioClip> clip;
         std::string failure;
         try {
@@ -93,7 +95,7 @@ void GameAudioManager::readLater(const std::string& path, const std::string& fil
 
 void GameAudioManager::onClipRead(const std::string& path, const ClipPtr& clip) {
     const auto waiting = _loading.find(path);
-    if (waiting == _loading.end()) return; // nobody wants it any more
+    if (waiting == _loading.end()) return;
     const DeferredPtr deferred = waiting->second;
     _loading.erase(waiting);
     if (clip) _sources.emplace(path, clip);

@@ -267,6 +267,7 @@ void PostCombatModalScreenSH::_startExit() {
 }
 
 void PostCombatModalScreenSH::onDestroy() {
+    PostCombatModalScreenBase::onDestroy();
     if (mission().onScreenDestroyed) mission().onScreenDestroyed();
 }
 

@@ -339,7 +339,7 @@ void ShooterScreen::onDestroy() {
     if (!shooterManager) return;
     shooterManager->destroy();
     shooterManager = nullptr;
-    GameAudioManager::instance()->stopMusic();
+    if (!doneFinishingCleanup) GameAudioManager::instance()->stopMusic(); // else it is that of the results
     UiEvents::releaseAssets();
     _cameraBefore = nullptr;
 }

@@ -460,6 +460,18 @@ TEST_F(SceneTest, TheViewStaysWhileANewHouseIsDragged) {
     }
     EXPECT_NEAR((camera.getPanPosition() - view).length(), 0, 0.01f);
     EXPECT_NE(std::pair(house->x, house->z), std::pair(x, z));
+
+    // The game goes away while he has it under the finger; then he looks for another place.
+    const engine::Vector3 at = camera.worldToScreenPoint(house->worldPosition);
+    for (const Phase phase : {Phase::Down, Phase::Cancel}) {
+        gestures::Gestures::touch({0, phase, {at.x, at.y}});
+        pass(0.5);
+    }
+    for (const auto& [phase, across] : {std::pair{Phase::Down, 40.0f}, {Phase::Move, 80.0f}, {Phase::Up, 80.0f}}) {
+        gestures::Gestures::touch({0, phase, {across, 100}});
+        pass(0.5);
+    }
+    EXPECT_GT((camera.getPanPosition() - view).length(), 0.5f);
 }
 
 TEST_F(SceneTest, WhoStandsAtABuildingMovesWithIt) {

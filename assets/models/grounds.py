@@ -88,7 +88,7 @@ GROUNDS = {
         ("fire", 0, 0.9, 0, 16), ("crate", 12, RIGHT + 0.3, 0, 18), ("crate", 30, RIGHT + 0.2, 0.7, 18, 0.8)],
     "CitySim/Locations/suburb": [  # a place to search for useful things
         ("ground", -16, -12, 32, 26, ((0, -12, 0, 14, 2.4), (-9, 3, 9, 3, 1)), 1.3), ("street", 0, -12, 14, 4.6),
-        *cabin(-6, 4, "wood", "rust"), *cabin(6, 6, "steel", "olive"), *cabin(-6, -4, "olive", "steel_dark"),
+        *cabin(-6, 4, "wood", "rust"), *cabin(6, 6, "steel", "olive"),
         ("car", 16, 2.9, 0, 3.4), ("car", 200, -0.8, 0, 9, 1, "denim", "denim_dark"), ("crate", 20, -2.6, 0, 1.5),
         ("tyres", 0, 4, 0, -3), ("tree_bare", 0, 8.5, 0, -4), ("tree", 40, -10, 0, 8), ("tree_bare", 80, 10, 0, 11)],
     "CitySim/City/city": [

@@ -114,6 +114,7 @@ void City::tapBegins(Vector2 point) {
     _moveWorldOffset = camera().screenToWorld(point.x, point.y, 0) / camera().getPanTargetScale() - unit->localPosition;
     if (_moveMode && unit == _selectedUnit) {
         _dragToMove = true;
+        camera().setPanDragBlock(true); // the view hears first of a drag, and would glide on from its first step
     } else if (_canChangeToDragUnit(_selectedUnit, *unit)) {
         _moveTarget = unit;
         _moveTimer = _moveDuration =
@@ -203,6 +204,7 @@ void City::_onDragGesture(gestures::DragGesture& gesture) {
         if (gesture.state == State::Started && gesture.fingers.size() > 1 && _manualMove) _dragToMove = false; // zooms
         // What one finger has lifted no other one moves: it may only rest on the glass.
         if (const gestures::Finger* own = gesture.find(_finger)) dragUnit(own->position);
+        camera().setPanDragBlock(false);
         if (!_dragToMove || isDown(_finger)) return;
     }
     if (_moveMode && _dragToMove) {

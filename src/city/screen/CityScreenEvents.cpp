@@ -10,6 +10,7 @@
 #include "tutorials/model/TutorialManager.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
@@ -170,8 +171,10 @@ void CityScreen::_finishDefendEvent(const std::shared_ptr<Attack>& attack) {
     for (const auto& [resource, percent] : attack->getLastOutcomeResourceDrain())
         add(LocaleManager::text("city_event_summary_res",
                                 {{"res", LocaleManager::text(resource)}, {"amount", std::to_string(percent) + "%"}}));
-    PopupScreen::showMessage(LocaleManager::text(outcome->summaryHeaderMessage), summary, {},
-                             PopupScreen::kShowOKButton);
+    // He may still look at what the fight has brought him.
+    PopupManager::instance()->enqueuePopup([heading = LocaleManager::text(outcome->summaryHeaderMessage), summary] {
+        return PopupScreen::factory({.heading = heading, .body = summary, .flags = PopupScreen::kShowOKButton});
+    });
 }
 
 // ---- relief

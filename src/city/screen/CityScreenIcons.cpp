@@ -229,8 +229,7 @@ void CityScreen::spawnCollectionIcon(const std::string& resourceType, std::int64
 }
 
 void CityScreen::collectAtFinger(const std::string& resourceType, std::int64_t amount) {
-    const movie::Stage& stage = *ScreenManager::instance()->mainClip()->stage();
-    const movie::Point finger = stage.localToGlobal({stage.mouseX(), stage.mouseY()});
+    const movie::Point finger = ScreenManager::instance()->mainClip()->stage()->pointer();
     spawnCollectionIcon(resourceType, amount, {}, {finger.x, float(engine::Display::height()) - finger.y}, false);
 }
 

@@ -55,10 +55,17 @@ void ReliefEventScreen::onNavFocusAdded() {
     MainHudTopWrapper::show(*this, HubLoop::City, {.mode = MainHudTop::Mode::SUB_SML});
 }
 
-void ReliefEventScreen::onUpdate(float) {
+void ReliefEventScreen::onUpdate(float dt) {
     showTime();
     if (!reliefActivity->evt && !_reliefCompleting) return destroyScreen(); // they couldn't wait any longer
     for (int i = 0; i < std::ssize(_tiles); ++i) _renderSlotItem(i);
+    constexpr float kLook = 1.2f; // s: what the last gift has brought flies to its bar before the thanks cover it
+    if (reliefActivity->allSlotsFilled() && (_sinceLastGift += dt) >= kLook) _completeReliefEvent();
+}
+
+void ReliefEventScreen::onBackPressed() {
+    if (reliefActivity->allSlotsFilled()) _completeReliefEvent();
+    destroyScreen();
 }
 
 void ReliefEventScreen::showTime() {
@@ -147,7 +154,6 @@ void ReliefEventScreen::_onSlotFillPressed(int index) {
     if (!reliefActivity->fillSlot(index, slot.reqCount - slot.progress, given)) return;
     if (given && given->cSoftC().val != 0) VillagerLinks::spawnCollectionIcon("cSoftC", given->cSoftC().val);
     _renderSlotItem(index);
-    if (reliefActivity->allSlotsFilled()) _completeReliefEvent();
 }
 
 void ReliefEventScreen::tellMissing(int index) const {

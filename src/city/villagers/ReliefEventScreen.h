@@ -25,7 +25,7 @@ public:
     void onUpdate(float dt) override;
     void onDestroy() override { _hiddenHud.reset(); }
     void onNavFocusAdded() override;
-    void onBackPressed() override { destroyScreen(); }
+    void onBackPressed() override;
     bool isFullScreen() const override { return true; }
 
 private:
@@ -47,6 +47,7 @@ private:
 
     std::shared_ptr<ReliefActivity> reliefActivity;
     std::vector<Tile> _tiles; // one for each slot
+    float _sinceLastGift = 0; // s
     bool _reliefCompleting = false;
     std::optional<HiddenHud> _hiddenHud;
 };

@@ -34,13 +34,8 @@ ScavengeStage::ScavengeStage(City& city, const Villager& villager, const Scaveng
         _villager->cloneFrom(city.getUnitOfType<VillagerUnit>(villager.id));
         takeOver(*_villager);
     }
-    for (const std::string& name : location.locationModels) {
-        SceneObject* model = ResourceManager::instance()->tempLoadGameObject("CitySim/Locations/" + name);
-        if (!model) continue;
-        model->setParent(_root);
-        model->setActive(false);
-        _models.emplace_back(model);
-    }
+    loadScenery(location);
+    if (_models.size() == 1) loadScenery(location); // the camera still sees one place on its way to the next
 
     RenderToTexture::CameraData camera;
     camera.nearClip = cityDefs().camNearPlane;
@@ -62,6 +57,16 @@ ScavengeStage::~ScavengeStage() {
     }
     _picture = nullptr;
     if (_root) _root->destroy();
+}
+
+void ScavengeStage::loadScenery(const ScavengeLocationDef& location) {
+    for (const std::string& name : location.locationModels) {
+        SceneObject* model = ResourceManager::instance()->tempLoadGameObject("CitySim/Locations/" + name);
+        if (!model) continue;
+        model->setParent(_root);
+        model->setActive(false);
+        _models.emplace_back(model);
+    }
 }
 
 // ---- scenes
@@ -91,17 +96,8 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
         _current.scenery->setPose(unit->localPosition, getEventRot());
     }
 
-    // At one of the scene's own points, or in its middle: it is too far from the last one to walk.
-    Vector3 start = unit->localPosition;
-    Quaternion facing = unit->localRotation;
-    if (const auto* points = unit->pointInfo.find("Spawn_0"); points && !points->empty()) {
-        const SceneObject& point =
-            *(*points)[std::size_t(Chance::shared().integer(0, int(points->size())))].point->object();
-        start = point.position();
-        facing = point.rotation();
-    }
-    _villager->setPosition(start);
-    _villager->setRotation(facing);
+    _isOnTheWay = !isFirst;
+    if (isFirst) placeVillager();
 
     _seqOwner = std::make_unique<CitySequenceOwner>(_city, unit);
     _seqOwner->onTriggerResults = std::move(onResults);
@@ -119,6 +115,21 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
     _transitionTime = isFirst ? 0 : cityDefs().scavengeTransitionTime;
     placeCamera();
     return true;
+}
+
+// At one of the scene's own points, or in its middle.
+void ScavengeStage::placeVillager() {
+    const SequenceUnit& unit = *_current.unit;
+    Vector3 start = unit.localPosition;
+    Quaternion facing = unit.localRotation;
+    if (const auto* points = unit.pointInfo.find("Spawn_0"); points && !points->empty()) {
+        const SceneObject& point =
+            *(*points)[std::size_t(Chance::shared().integer(0, int(points->size())))].point->object();
+        start = point.position();
+        facing = point.rotation();
+    }
+    _villager->setPosition(start);
+    _villager->setRotation(facing);
 }
 
 void ScavengeStage::playEnd(const std::string& category) {
@@ -144,8 +155,12 @@ void ScavengeStage::update(float dt) {
     _transitionTime =
         std::max(0.0f, _transitionTime - dt * (_fastForward ? cityDefs().scavengeCollectNextCameraSpeed : 1));
     placeCamera();
+    if (_isOnTheWay && _transitionTime <= cityDefs().scavengeTransitionTime / 2) { // neither place can be seen
+        _isOnTheWay = false;
+        placeVillager();
+    }
     if (_villager) _villager->onUpdate(dt);
-    if (_seqOwner) _seqOwner->update(dt);
+    if (_seqOwner && _transitionTime == 0) _seqOwner->update(dt);
 }
 
 void ScavengeStage::stopScene() {

@@ -35,6 +35,8 @@ private:
         engine::SceneObject* scenery = nullptr;
     };
 
+    void loadScenery(const ScavengeLocationDef& location);
+    void placeVillager();
     Vector3 getEventPos(float place, const Vector3& offset = {}) const;
     void takeOver(CityUnit& unit); // it isn't the city's, which may be hidden
     void leave(Place& place);
@@ -53,7 +55,8 @@ private:
 
     int _place = 0;
     Vector3 _camOffset;        // from a place; that of the first scene
-    float _transitionTime = 0; // s until the camera is there
+    float _transitionTime = 0; // s until the camera is there, and the scene begins
+    bool _isOnTheWay = false;  // he still stands at the last place
     bool _fastForward = false;
 };
 

@@ -442,6 +442,38 @@ TEST_F(SceneTest, WhatOneFingerHasLiftedNoOtherMoves) {
     }
 }
 
+TEST_F(SceneTest, TheViewStaysWhileANewHouseIsDragged) {
+    openScene();
+    std::vector<SGuid> guids;
+    const engine::Ref<CityUnit> house =
+        scene->buildUnit(guids, *CityDefs::instance()->getUnitDef("house", 0), 6, 8, false);
+    pass(1);
+    GameCamera& camera = *GameCamera::instance();
+    camera.setPanPosition({house->worldPosition.x, house->worldPosition.z});
+    frame(0.1);
+    const engine::Vector2 view = camera.getPanPosition();
+    const int x = house->x, z = house->z;
+    using Phase = gestures::Touch::Phase;
+    for (const auto& [phase, at] : {std::pair{Phase::Down, 240.0f}, {Phase::Move, 270.0f}, {Phase::Up, 270.0f}}) {
+        gestures::Gestures::touch({0, phase, {135, at}});
+        pass(0.5);
+    }
+    EXPECT_NEAR((camera.getPanPosition() - view).length(), 0, 0.01f);
+    EXPECT_NE(std::pair(house->x, house->z), std::pair(x, z));
+
+    // The game goes away while he has it under the finger; then he looks for another place.
+    const engine::Vector3 at = camera.worldToScreenPoint(house->worldPosition);
+    for (const Phase phase : {Phase::Down, Phase::Cancel}) {
+        gestures::Gestures::touch({0, phase, {at.x, at.y}});
+        pass(0.5);
+    }
+    for (const auto& [phase, across] : {std::pair{Phase::Down, 40.0f}, {Phase::Move, 80.0f}, {Phase::Up, 80.0f}}) {
+        gestures::Gestures::touch({0, phase, {across, 100}});
+        pass(0.5);
+    }
+    EXPECT_GT((camera.getPanPosition() - view).length(), 0.5f);
+}
+
 TEST_F(SceneTest, WhoStandsAtABuildingMovesWithIt) {
     openScene();
     const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false),

@@ -9,6 +9,7 @@
 #include "player/Inventory.h"
 #include "tests/city/scene/ScreenFixture.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
@@ -21,7 +22,10 @@ protected:
     PartsTest() {
         hud = std::make_shared<MovieClip>("UI/CityScreen.swf:CityScreen");
         ScreenManager::instance()->rootScreens->addChild(hud);
+        globals->createSingleton<PopupManager>();
+        PopupManager::mayShow = [] { return true; };
     }
+    ~PartsTest() override { PopupManager::mayShow = nullptr; }
     static std::string text(const MovieClipPtr& clip, std::string_view path) {
         const auto field = UIUtil::findUIElem<movie::TextField>(clip, path);
         return field ? field->text() : "none";
@@ -38,6 +42,7 @@ protected:
         for (int i = 0; i < frames; i++) {
             engine::App::runFrame(0.1);
             ScreenManager::instance()->update();
+            PopupManager::instance()->update();
         }
         talk();
     }
@@ -382,9 +387,14 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     answer(PopupScreen::kActionNo);
     run(20);
     EXPECT_EQ(city->getGameEvent(), CityBlockMode::DefendEventOutcome);
+    PopupManager::instance()->enqueuePopup([] { return PopupScreen::factory({.flags = PopupScreen::kShowOKButton}); });
+    run(1);
     setTime(now() + 60);
     second();
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Inactive);
+    EXPECT_EQ(screen->getChildren().size(), 1U) << "what it has cost waits for the popup that is open";
+    answer(PopupScreen::kActionOK);
+    run(20);
     answer(PopupScreen::kActionOK);
     run(2);
     const auto news = ScreenManager::instance()->hubScreen->child<MovieClip>("w_notification");

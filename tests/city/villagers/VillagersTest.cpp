@@ -1,7 +1,9 @@
 // The screens about villagers, with the game's own movies, while things happen to the people whom they show.
+#include "city/activities/ReliefActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerTasks.h"
 #include "city/portraits/CardWorkerLrgClass.h"
+#include "city/villagers/ReliefEventScreen.h"
 #include "city/villagers/ScavengeCollectScreen.h"
 #include "city/villagers/ScavengeDanger.h"
 #include "city/villagers/ScavengeDeckScreen.h"
@@ -275,6 +277,32 @@ TEST_F(VillagersTest, WhatATripHasFoundWaitsForTheCity) {
     run(1);
     EXPECT_TRUE(page->destroyed());
     EXPECT_TRUE(city->activitiesOfType<ScavengeActivity>().empty());
+}
+
+// The thanks for all gifts wait until the coins for the last one have been seen.
+TEST_F(VillagersTest, WhoHasGivenAllAndLeavesAtOnceIsThankedToo) {
+    const ObjectRef all = server.accounts.sections(account);
+    const ObjectRef call =
+        ASObject::make({{"name", "convoy"}, {"rewardID", "relief_convoy"}, {"endTime", now() + 600}});
+    call->put("slots", ASArray::make({ASObject::make({{"resource", "resource01"}, {"reqCount", 5}, {"progress", 5}})}));
+    all->get("activities")
+        .as<ArrayRef>()
+        ->push(ASObject::make({{"t", "relief"}, {"activityID", "r1"}, {"revt", call}}));
+    server.accounts.store(account, "activities", all->get("activities"));
+    open(record());
+    openScene();
+    const auto relief = city->findActivityOfType<ReliefActivity>();
+    ASSERT_TRUE(relief && relief->evt);
+    const auto page = ReliefEventScreen::factory(*scene, relief);
+    ScreenManager::instance()->addScreenAtRoot(page);
+    run(5);
+    EXPECT_TRUE(relief->evt);
+    const std::int64_t coins = softCurrency();
+    page->onBackPressed();
+    run(1);
+    EXPECT_FALSE(relief->evt);
+    EXPECT_GT(softCurrency(), coins);
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

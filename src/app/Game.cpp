@@ -3,6 +3,7 @@
 #include "app/LoadingScreen.h"
 #include "app/LoginScreen.h"
 #include "app/StartUp.h"
+#include "battle/client/BattleScreen.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
@@ -52,6 +53,7 @@
 #include "render/model/GPUSkinRenderer.h"
 #include "shooter/defs/ShooterID.h"
 #include "shooter/mission/ShooterManager.h"
+#include "shooter/play/ShooterScreen.h"
 #include "tutorials/model/LogToFileCommand.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/HubKavelBackground.h"
@@ -331,6 +333,7 @@ void Game::onFrame() {
     const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
     StatTracker::recordPrintFrameStats(engine::Clock::unscaledFrameTime(), isLoading);
     updateModes(dt);
+    if (_isElsewhere) pauseFights(true); // one may have begun meanwhile
 }
 
 void Game::onLateFrame() {
@@ -388,7 +391,17 @@ void Game::checkSession() {
 
 void Game::onFocus(bool focused) {
     Shell::focusChangedCounter++;
-    if (focused) checkReviewReward();
+    _isElsewhere = !focused;
+    if (!focused || !_hasManagers) return;
+    checkReviewReward();
+    pauseFights(false);
+}
+
+// At a computer the game isn't put away when its player turns to another window. A fight waits for him all the same.
+void Game::pauseFights(bool paused) {
+    const ScreenManager& screens = *ScreenManager::instance();
+    if (auto* battle = screens.getFirstScreen<BattleScreen>()) battle->pauseScreen(paused);
+    if (auto* hunt = screens.getFirstScreen<ShooterScreen>()) hunt->pauseScreen(paused);
 }
 
 // The phone may end the game there, without a word.

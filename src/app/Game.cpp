@@ -4,6 +4,7 @@
 #include "app/LoginScreen.h"
 #include "app/StartUp.h"
 #include "battle/client/BattleScreen.h"
+#include "city/screen/CityScreen.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
@@ -515,11 +516,14 @@ void Game::onFatalError(const FatalError& error) {
             return;
         }
     }
+    ScreenManager* screens = ScreenManager::instance();
+    // A lost connection is an absence, too: the next start tells the server what it doesn't know yet of the city.
+    CityScreen* const city = screens && error.showRestart ? screens->getFirstScreen<CityScreen>() : nullptr;
+    if (city) city->pauseScreen(true);
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
     if (!LogToFileCommand::msgs.empty()) LogToFileCommand::doCommit(true);
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding(); // the popup needs texts and sounds
     if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
-    ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();
     if (!error.showRestart || !screens || !screens->rootScreens) {
         resetGame();

@@ -31,7 +31,9 @@ Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sql
     try {
         run("PRAGMA journal_mode = WAL"); // what is committed survives a crash
     } catch (const QuenCore::Error& error) {
-        throw QuenCore::Error("can't use " + path + ", perhaps another server does: " + error.text());
+        if (sqlite3_errcode(handle_.get()) == SQLITE_BUSY)
+            throw QuenCore::Error("The game is still open, or another server is: " + path + " is in use.");
+        throw QuenCore::Error("can't use " + path + ": " + error.text());
     }
     try {
         run("PRAGMA wal_checkpoint(TRUNCATE)");

@@ -3,6 +3,8 @@
 #include "app/LoadingScreen.h"
 #include "app/LoginScreen.h"
 #include "app/StartUp.h"
+#include "battle/client/BattleScreen.h"
+#include "city/screen/CityScreen.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
@@ -52,6 +54,7 @@
 #include "render/model/GPUSkinRenderer.h"
 #include "shooter/defs/ShooterID.h"
 #include "shooter/mission/ShooterManager.h"
+#include "shooter/play/ShooterScreen.h"
 #include "tutorials/model/LogToFileCommand.h"
 #include "tutorials/model/TutorialManager.h"
 #include "ui/HubKavelBackground.h"
@@ -331,6 +334,7 @@ void Game::onFrame() {
     const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
     StatTracker::recordPrintFrameStats(engine::Clock::unscaledFrameTime(), isLoading);
     updateModes(dt);
+    if (_isElsewhere) pauseFights(true); // one may have begun meanwhile
 }
 
 void Game::onLateFrame() {
@@ -388,7 +392,17 @@ void Game::checkSession() {
 
 void Game::onFocus(bool focused) {
     Shell::focusChangedCounter++;
-    if (focused) checkReviewReward();
+    _isElsewhere = !focused;
+    if (!focused || !_hasManagers) return;
+    checkReviewReward();
+    pauseFights(false);
+}
+
+// At a computer the game isn't put away when its player turns to another window. A fight waits for him all the same.
+void Game::pauseFights(bool paused) {
+    const ScreenManager& screens = *ScreenManager::instance();
+    if (auto* battle = screens.getFirstScreen<BattleScreen>()) battle->pauseScreen(paused);
+    if (auto* hunt = screens.getFirstScreen<ShooterScreen>()) hunt->pauseScreen(paused);
 }
 
 // The phone may end the game there, without a word.
@@ -502,11 +516,14 @@ void Game::onFatalError(const FatalError& error) {
             return;
         }
     }
+    ScreenManager* screens = ScreenManager::instance();
+    // A lost connection is an absence, too: the next start tells the server what it doesn't know yet of the city.
+    CityScreen* const city = screens && error.showRestart ? screens->getFirstScreen<CityScreen>() : nullptr;
+    if (city) city->pauseScreen(true);
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
     if (!LogToFileCommand::msgs.empty()) LogToFileCommand::doCommit(true);
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding(); // the popup needs texts and sounds
     if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
-    ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();
     if (!error.showRestart || !screens || !screens->rootScreens) {
         resetGame();

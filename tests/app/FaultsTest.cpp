@@ -120,6 +120,29 @@ TEST_F(Faults, HalfAMinuteWithoutANetworkCostsNothing) {
            }}});
 }
 
+// His chat is what asks the server there.
+TEST_F(Faults, ALostConnectionTakesNothingFromTheCity) {
+    const auto toldAt = [this] { return accounts.section(account(), "cityData")->getLong("resT", 0); };
+    std::int64_t before = 0;
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\nrun 1\n"
+         "press hud_chat_back\nwait ChatScreen 60\nrun 1\nback\ngone ChatScreen 20\n"
+         "press menuitem_2\nwait CityScreen 60\nrun 4\n"
+         "# server goes\n"
+         "run 10\n"
+         "read No connection 90\n"
+         "# server comes\n"
+         "press ok_button\n"
+         "wait HubScreen 240\n"
+         "# it has been told\n",
+         {{"server goes",
+           [&] {
+               stopServer();
+               before = toldAt();
+           }},
+          {"server comes", [this] { listen(); }},
+          {"it has been told", [&] { EXPECT_GT(toldAt(), before + 9); }}});
+}
+
 // The phone has ended the game meanwhile, and he starts it in vain first.
 TEST_F(Faults, WhatIsDoneWithoutANetworkCountsHoursLater) {
     play("wait LoginScreen 60\n"

@@ -18,6 +18,7 @@
 #include <array>
 #include <atomic>
 #include <chrono>
+#include <csignal>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -84,6 +85,11 @@ void take(const SDL_Event& event) {
     }
 }
 
+// A closed terminal ends the game as Ctrl+C does there, unless it was started to outlive that.
+void hearOfClosedTerminal() {
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
 void takeSystemEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
@@ -137,6 +143,7 @@ void runFrame(double seconds) {
 void run() {
     SDL_InitSubSystem(SDL_INIT_EVENTS);
     SDL_AddEventWatch(watchEvent, nullptr);
+    hearOfClosedTerminal();
     mainThread = std::this_thread::get_id();
     lastFrame = Time::now();
     quitting = false;

@@ -14,6 +14,11 @@ std::shared_ptr<ScreenKeyboard> ScreenKeyboard::open(std::string text, Type type
     current_ = keyboard.get();
     const char* const hint = type == Type::Number ? "number" : type == Type::Email ? "email" : "text";
     SDL_SetHint("SDL_ANDROID_INPUT_TYPE", hint); // a wish: systems that don't know it show their usual keys
+    // What isn't a letter yet is shown by the input method, below where he has just touched the field.
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+    SDL_Rect row{.h = 24};
+    SDL_GetMouseState(&row.x, &row.y);
+    SDL_SetTextInputRect(&row);
     SDL_StartTextInput();
     return keyboard;
 }

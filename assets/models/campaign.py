@@ -140,8 +140,8 @@ class Land(Place):
             self.loft(colour, 6, [(0, low, 0, r, r), (0, high, 0, 0.04, 0.04)], phase=turned_by, caps=(False, False))
         self.at()
 
-    def grow(self, chapter, columns=range(-9, 10)):
-        """Trees and houses on this side of the river, ruins beyond, all beside the road."""
+    def grow(self, chapter, columns=range(-9, 10), ways=()):
+        """Trees and houses on this side of the river, ruins beyond, all beside the road, and beside other `ways`."""
         kept = [spot(at) for at in (*chapter.quests, *chapter.landmarks)]
         camps = [beside_road(chapter, at) for at in chapter.missions]
         for row in range(-8, 30):
@@ -160,7 +160,8 @@ class Land(Place):
                 elif what < 0.92:
                     self.put("stone", self.dice.uniform(0, 360), x, 0, z, self.dice.uniform(2, 4))
                 thins = abs(column) > 9 and abs(column) > 9 + 7 * self.dice.random()
-                if thins or away(x, z + 0.6, camps) < 3.1:  # cleared, not left out: so all the rest stays where it is
+                # cleared, not left out: so all the rest stays where it is
+                if thins or away(x, z + 0.6, camps) < 3.1 or any(math.dist((x, z), at) < 2.5 for at in ways):
                     del self.faces[before:]
 
 def seen(place):
@@ -203,13 +204,17 @@ def beyond(chapter, is_settled):
     for x in (25, -75):
         land.ground(x, -28, 50, 58, [(0, -28, 0, 30, 1)], 5)
     land.at()
+    ways = []
     for before, end in (chapter.water[1::-1], chapter.water[-2:]):
+        water = [mix(before, end, t) for t in range(1, 24)]
         land.river([end, mix(before, end, 80)])
-        land.ripples([mix(before, end, t) for t in range(1, 24)], 25)
+        land.ripples(water, 25)
+        ways += water
     if way := origin(chapter):
         land.street(way)
+        ways += way
     if is_settled:
-        land.grow(chapter, [*range(-15, -9), *range(10, 16)])
+        land.grow(chapter, [*range(-15, -9), *range(10, 16)], ways)
     return land
 
 def beside_road(chapter, mission):

@@ -53,7 +53,7 @@ TEST_F(PreviewTest, AUnitStandsOnItsStage) {
     preview.showModels(false);
     engine::App::runFrame(1 / 30.0);
     engine::App::runFrame(1 / 30.0);
-    EXPECT_NE(brightness(270, 400), standing);
+    EXPECT_EQ(brightness(270, 400), standing) << "a window opens over it, and doesn't cover it at once";
     const float width = clip->width();
     preview.detach();
     engine::App::runFrame(1 / 30.0);
@@ -96,9 +96,13 @@ TEST_F(PreviewTest, AWeaponLiesOnItsStage) {
     const auto first = look();
     show("weapon.png");
     for (int i = 0; i < 60; i++) preview->update(0.05f);
-    EXPECT_NE(look(), first) << "it swings";
+    const auto swung = look();
+    EXPECT_NE(swung, first) << "it swings";
     preview->showModels(false);
-    EXPECT_NE(look(), first);
+    EXPECT_EQ(look(), swung);
+    for (int i = 0; i < 60; i++) preview->update(0.05f);
+    preview->showModels(true);
+    EXPECT_NE(look(), swung);
 }
 
 TEST(WeaponOnAPage, CanBeTurnedAgainAfterAnotherOneLayOverIt) {

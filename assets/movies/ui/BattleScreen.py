@@ -300,10 +300,11 @@ def editor():
 @movie.symbol
 def BattleScreen():
     return symbol(1080, 1920, top(), rivals() | {"//show": False}, bottom(), center() | {"//show": False}, editor(),
-                  icon_button("back_btn", 40, 28, 104, "back", show=False),
-                  clip("loading", 0, 0, text("loading_text", 140, 900, 800, 80, "head 56", sample="LOADING"),
+                  clip("loading", 0, 0, screen_ground("#1B2830", "#1A262E", "#11191F"),
+                       text("loading_text", 140, 900, 800, 80, "head 56", sample="LOADING"),
                        text("status", 140, 980, 800, 60, "main 34", QUIET, sample="Setting up the field"),
-                       size=(1080, 1920), mouse=False, **{"//show": False}))
+                       size=(1080, 1920), mouse=False, **{"//show": False}),
+                  icon_button("back_btn", 40, 28, 104, "back", show=False))  # also while it loads
 
 # ---- over the units
 

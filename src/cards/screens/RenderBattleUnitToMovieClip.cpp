@@ -50,6 +50,7 @@ void RenderBattleUnitToMovieClip::setRenderData(const CardPtr& card) {
 
 void RenderBattleUnitToMovieClip::showModels(bool show) {
     if (std::exchange(_show, show) == show) return;
+    if (_renderToTexture) _renderToTexture->setDrawing(show); // a window that opens over it doesn't cover it at once
     if (show)
         _recreateModels();
     else

@@ -106,6 +106,7 @@ void RenderWeaponToMovieClip::setWeaponDefs(Look look) {
 
 void RenderWeaponToMovieClip::showModels(bool show) {
     if (std::exchange(_show, show) == show) return;
+    if (_renderToTexture) _renderToTexture->setDrawing(show); // a window that opens over it doesn't cover it at once
     if (show)
         _recreateModels();
     else

@@ -116,6 +116,10 @@ void RenderToTexture::setCameraFOV(float degrees) {
     if (_cameraComponent) _cameraComponent->fieldOfView = degrees;
 }
 
+void RenderToTexture::setDrawing(bool draws) {
+    if (_cameraComponent) _cameraComponent->setEnabled(draws);
+}
+
 void RenderToTexture::detach() {
     if (_gameObjectCamera) _gameObjectCamera->destroy();
     _gameObjectCamera = nullptr;

@@ -45,7 +45,8 @@ public:
 
     engine::SceneObject* cameraTransform() const { return _gameObjectCamera.get(); }
     void setCameraFOV(float degrees);
-    void detach(); // the bitmap stays, empty, and keeps its size
+    void setDrawing(bool draws); // while it doesn't, its last picture stays
+    void detach();               // the bitmap stays, empty, and keeps its size
 
 private:
     engine::RenderTexturePtr _renderTexture;

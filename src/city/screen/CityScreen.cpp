@@ -408,7 +408,6 @@ void CityScreen::_checkFullInventory() {
     }));
 }
 
-// The game goes to the background.
 void CityScreen::onBackPressed() {
     UIUtil::ConfirmationPanelFormated(this, "Exit", "confirm_exit_message", [] { ClientCore::bridge().goToHome(); });
 }

@@ -356,6 +356,21 @@ TEST_F(Screens, AClickShootsAtFirstAndATapDoesNot) {
     }
 }
 
+// Without it the whole street would stand as near as what he aims at.
+TEST_F(Screens, APauseTakesNoScopeFromTheEye) {
+    openScreen("sh6", "marksman");
+    run(30);
+    for (const bool isScoped : {false, true}) {
+        if (isScoped) player().goScoped(false);
+        run(30);
+        screen->pause();
+        EXPECT_EQ(screen->getMovieClip()->visible() && isShown("c_mid/reticuleScope"), isScoped);
+        screen->getFirstChild<ShooterPauseScreen>()->onBackPressed();
+        run(30);
+        EXPECT_TRUE(screen->getMovieClip()->visible());
+    }
+}
+
 // Otherwise that tap, or its double, would be a shot into the air, and all would hear it.
 TEST_F(Screens, TheTapThatEndsThePauseIsNoShot) {
     engine::Preferences::set(ShooterScreen::kTapToShootKey, 1);

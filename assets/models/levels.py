@@ -200,7 +200,7 @@ def heaven(horizon, middle, zenith, glow):
         base = mix(horizon, middle, up / 0.25) if up < 0.25 else mix(middle, zenith, min(1, (up - 0.25) / 0.5))
         return add(base, mul(strength, max(0, dot(at, way)) ** 8))
     spot = lambda high, i: turn(euler(-high, 15 * i), (0, 0, 1))
-    highs = (-12, 0, 5, 10, 15, 24, 36, 55, 90)
+    highs = (-90, -12, 0, 5, 10, 15, 24, 36, 55, 90)
     for low, high in zip(highs, highs[1:]):
         for i in range(24):
             a, b, c, d = spot(low, i), spot(low, i + 1), spot(high, i + 1), spot(high, i)

@@ -32,6 +32,7 @@ public:
     void _showKillcamUI(bool visible);
 
     std::string objectiveText() const;
+    bool showsScope() const { return _reticuleScope && _reticuleScope->visible(); }
     void answer(const char* key); // to a button that can't do what it is for, in the place of the last one
     SHGameComps::AlertSystem* alertSystem() const { return _alertSystem.get(); }
 

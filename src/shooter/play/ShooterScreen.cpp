@@ -355,7 +355,7 @@ void ShooterScreen::pause() {
         _pauseScreen = window;
         window->enableForfeit(_settingsBtn->visible() && _settingsBtn->enabled() && _top->visible());
     }
-    hideMovie(true);
+    hideMovie(!_hud->showsScope()); // without it the whole street would be as near as what he aims at
 }
 
 void ShooterScreen::resume() {

@@ -25,7 +25,8 @@ namespace Preferences = engine::Preferences;
 namespace {
 
 constexpr int kNoFinger = -1;
-constexpr float sliderBonusArea = 70; // round the slider, in units of its clip
+constexpr float sliderBonusArea = 70; // a thumb's, round the slider, in units of its clip
+constexpr float kMouseSlip = 6;       // pixels that a mouse may go while it clicks, in a window of any size
 
 // As the player has it, within what the data allow: the least, the most, the usual.
 float sensitivity(const char* preference, const std::vector<float>& range) {
@@ -195,8 +196,11 @@ bool ShooterScreen::grabSlider(const Finger& finger) {
     if (!canTouchSlider() || fingerId != kNoFinger) return false;
     const movie::MovieClip& clip = *_sliderComponent->getMovieClip();
     const movie::Point at = clip.globalToLocal(ScreenManager::instance()->mainClip()->toStage(finger.position));
-    const bool isNear = at.x >= -sliderBonusArea && at.y >= -sliderBonusArea && at.x < clip.width() + sliderBonusArea &&
-                        at.y < clip.height() + sliderBonusArea;
+    // A mouse that points beside it fires, or turns the view.
+    const bool isNear = gestures::Input::isMouse()
+                            ? clip.bounds().contains(at)
+                            : at.x >= -sliderBonusArea && at.y >= -sliderBonusArea &&
+                                  at.x < clip.width() + sliderBonusArea && at.y < clip.height() + sliderBonusArea;
     if (!isNear) return false;
     _sliderComponent->updateSliderPosGlobal(finger.position);
     fingerId = finger.index;
@@ -225,6 +229,8 @@ void ShooterScreen::onTap(gestures::TapGesture& gesture) {
         // The mission goes on while its window still closes.
         if (!_isShooterActive() || ScreenManager::instance()->front() != this) return letRest(finger);
         _tapping.push_back(finger.index);
+        InputHandler::instance()->setDragTolerance(
+            gestures::Input::isMouse() ? kMouseSlip / gestures::Gestures::centimetersToPixels(1) : _defs->minDragDist);
         grabSlider(finger);
         return;
     }
@@ -257,6 +263,8 @@ void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
         if (finger.index != fingerId && finger.index != ignoreFinger &&
             (gesture.fingers.size() == 1 || (!isResting(finger) && !mayShoot(finger))))
             _turning.push_back(&finger);
+    if (gestures::Input::isMouse()) // only a thumb shoots though it has slipped
+        for (const Finger* finger : _turning) std::erase(_tapping, finger->index);
     ignoreFinger = kNoFinger;
 
     float inches = _pixelsToInches;

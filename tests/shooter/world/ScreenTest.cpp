@@ -311,7 +311,7 @@ TEST_F(Screens, ATapShootsWhileTheOtherThumbTurnsTheView) {
         run(1);
         EXPECT_EQ(player().getWeapon()->currentZoomLevel, 1) << "frame " << i;
     }
-    touch(0, SDL_FINGERUP, turning);
+    for (const int finger : {0, 1}) touch(finger, SDL_FINGERUP, turning);
     engine::Preferences::remove(ShooterScreen::kTapToShootKey);
     EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 3);
 }
@@ -353,6 +353,77 @@ TEST_F(Screens, AClickShootsAtFirstAndATapDoesNot) {
         screen->forfeit();
         run(10);
         engine::Preferences::remove(ShooterScreen::kTapToShootKey);
+    }
+}
+
+// All would hear a shot that nobody wanted.
+TEST_F(Screens, AMouseFiresOrTurnsTheViewAndFindsTheSliderOnlyWhereItIsSeen) {
+    const auto mouse = [](std::uint32_t type, engine::Vector2 at) {
+        SDL_Event event{};
+        event.type = type;
+        if (type == SDL_MOUSEMOTION) {
+            event.motion.x = int(at.x);
+            event.motion.y = int(gestures::Input::screenSize().y - at.y);
+        } else {
+            event.button.button = SDL_BUTTON_LEFT;
+            event.button.x = int(at.x);
+            event.button.y = int(gestures::Input::screenSize().y - at.y);
+        }
+        gestures::Input::handle(event);
+    };
+    mouse(SDL_MOUSEBUTTONDOWN, onScreen(0.01f, 0.5f)); // whatever has led here
+    mouse(SDL_MOUSEBUTTONUP, onScreen(0.01f, 0.5f));
+    run(2);
+    openScreen("sh6", "hunter"); // on a roof, where nobody disturbs him
+    run(60);
+    const auto slider = screen->getMovieClip()->find<movie::DisplayObject>("c_bot/sliderContainer/zoomSlider");
+    ASSERT_TRUE(slider);
+    const auto place = [&](float x, float y) { // of the slider's own
+        const movie::Point at = slider->localToGlobal({x, y});
+        return engine::Vector2{at.x, gestures::Input::screenSize().y - at.y};
+    };
+    const engine::Vector2 street = onScreen(0.2f, 0.5f);
+    struct Case {
+        const char* what;
+        engine::Vector2 at;
+        float way; // pixels to the left
+        bool fires, turns, zooms;
+    };
+    for (const Case& now :
+         {Case{"still", street, 0, true, false, false}, Case{"slips", street, 4, true, false, false},
+          Case{"corrects", street, 8, false, true, false}, Case{"drags", street, 60, false, true, false},
+          Case{"beside the slider", place(-40, 200), 0, true, false, false},
+          Case{"on its knob", place(-12, 430), 0, false, false, false},
+          Case{"on its line", place(42, 60), 0, false, false, true}}) {
+        SCOPED_TRACE(now.what);
+        run(90); // at rest again
+        const int rounds = player().getWeapon()->curAmmo;
+        const float before = player().lookDirection.y;
+        mouse(SDL_MOUSEBUTTONDOWN, now.at);
+        run(1);
+        mouse(SDL_MOUSEMOTION, now.at - engine::Vector2{now.way, 0});
+        run(1);
+        const bool hasTurned = std::abs(std::remainder(player().lookDirection.y - before, 360.0f)) > 0.1f;
+        mouse(SDL_MOUSEBUTTONUP, now.at - engine::Vector2{now.way, 0});
+        run(3);
+        EXPECT_EQ(player().getWeapon()->curAmmo < rounds, now.fires);
+        EXPECT_EQ(hasTurned, now.turns);
+        EXPECT_EQ(player().getWeapon()->currentZoomLevel > 1, now.zooms);
+    }
+}
+
+// Without it the whole street would stand as near as what he aims at.
+TEST_F(Screens, APauseTakesNoScopeFromTheEye) {
+    openScreen("sh6", "marksman");
+    run(30);
+    for (const bool isScoped : {false, true}) {
+        if (isScoped) player().goScoped(false);
+        run(30);
+        screen->pause();
+        EXPECT_EQ(screen->getMovieClip()->visible() && isShown("c_mid/reticuleScope"), isScoped);
+        screen->getFirstChild<ShooterPauseScreen>()->onBackPressed();
+        run(30);
+        EXPECT_TRUE(screen->getMovieClip()->visible());
     }
 }
 

@@ -31,6 +31,7 @@
 //   run 1.5                      lets time pass
 //   run 60 0.2                   the same with 0.2 seconds from one picture to the next, so quicker than the clock
 //   away 1                       leaves the game for so many seconds
+//   elsewhere 1                  turns to another window for so many seconds
 //   later 23:59:50               sets the device's clock forward to that time in UTC, today's or tomorrow's
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame

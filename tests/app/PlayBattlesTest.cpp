@@ -42,8 +42,8 @@ thumbs cardslot1/card_anchor 35%,62% cardslot3/card_anchor cardslot3/card_anchor
 gone card_name 2
 run 2
 tree cardslot4
-back
-wait CombatPauseScreen 60
+elsewhere 1
+wait CombatPauseScreen 1
 run 1
 press btn_quit
 press yes_button

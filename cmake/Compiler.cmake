@@ -16,7 +16,8 @@ set(CMAKE_C_FLAGS_CHECK "-Og -g1" CACHE STRING "" FORCE)
 set(CMAKE_CXX_FLAGS_CHECK "-Og -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "" FORCE)
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG" CACHE STRING "" FORCE)
 
-add_compile_options(-pthread -fwrapv -ffp-contract=off -fno-math-errno)
+# A plain char has a sign on some processors and none on phones'. Here it has none anywhere.
+add_compile_options(-pthread -fwrapv -funsigned-char -ffp-contract=off -fno-math-errno)
 add_compile_options(-Wall -Wextra -Wno-invalid-offsetof -Wno-missing-field-initializers)
 # What a new compiler finds keeps nobody from playing: a warning is an error only in ./test, where the project itself is
 # checked, and only for compilers that have compiled it without one.

@@ -35,7 +35,7 @@ constexpr std::array<std::uint8_t, 128> kPlaces = [] {
 }();
 
 bool isInTable(std::string_view text) {
-    return std::all_of(text.begin(), text.end(), [](char c) { return c >= 0 && kPlaces[size_t(c)] > 0; });
+    return std::all_of(text.begin(), text.end(), [](unsigned char c) { return c < kPlaces.size() && kPlaces[c] > 0; });
 }
 
 int compareByTable(std::string_view a, std::string_view b) {

@@ -36,8 +36,10 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/WhileAlive.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
+#include "platform/gestures/Gestures.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
 #include "player/AnalyticsManager.h"
@@ -133,6 +135,9 @@ static void forgetData() {
     DataDefs::reset();
     CommonDefs::setInstance(nullptr);
     ShooterID::Factory::Clear();
+    // A fight that was cut off hasn't put these back.
+    engine::sceneLighting() = {};
+    gestures::Gestures::filter = nullptr;
 }
 
 void Game::onStarted() {

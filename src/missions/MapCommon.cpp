@@ -39,7 +39,6 @@ MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam, flo
       _locatorsParent_Landmarks(map->find(kpath_locatorLandmark)), _segmentsParent(map->find(kpath_roadSegments)),
       _uiCam(renderCam), _expectedScreenRatio(expectedScreenRatio) {
     map->setPosition({});
-    engine::sceneLighting().ambient = engine::Color::white; // not that of the city or battle before
 }
 
 MapCommon::MapObject::~MapObject() {
@@ -101,7 +100,7 @@ protected:
         const movie::Rect window = painter.matrix().inverse().apply(pixels);
         if (std::exchange(_window, window) != window) _isNew = _ground.stale = _cache.stale = true;
         if (std::exchange(_isNew, false) && _map && _camera) {
-            // A page above may have dimmed the light, which all worlds share.
+            // Ambient light holds for all worlds: this may be that of a city or a hunt.
             const auto light = std::exchange(engine::sceneLighting().ambient, engine::Color::white);
             _picture = RenderTextureUtil::drawStill(*_map, *_camera);
             engine::sceneLighting().ambient = light;

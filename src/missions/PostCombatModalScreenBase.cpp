@@ -288,6 +288,7 @@ void PostCombatModalScreenBase::onUpdate(float dt) {
     _movie->mouseChildren = _pause >= kGlance || _timeShown >= kLongest;
     _rewardsScrollArea->onUpdate(dt);
     playMusic(dt);
+    if (!getChildren().empty()) return; // they hide what would be revealed
     if (_currentState == currentState::XP)
         revealXP(dt);
     else if (_currentState == currentState::Items)

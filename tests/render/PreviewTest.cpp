@@ -3,6 +3,7 @@
 #include "cards/screens/RenderWeaponToMovieClip.h"
 #include "core/ASArray.h"
 #include "defs/CommonDefs.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "render/preview/RenderModelToMovieClip.h"
 #include "render/preview/Vignette.h"
 #include "tests/render/Pictures.h"
@@ -95,6 +96,9 @@ TEST_F(PreviewTest, AWeaponLiesOnItsStage) {
     };
     const auto first = look();
     show("weapon.png");
+    engine::sceneLighting().ambient = engine::Color::black;
+    EXPECT_EQ(look(), first) << "the world behind has its own light";
+    engine::sceneLighting() = {};
     for (int i = 0; i < 60; i++) preview->update(0.05f);
     const auto swung = look();
     EXPECT_NE(swung, first) << "it swings";

@@ -53,7 +53,10 @@ void fillContent() {
         InventoryDefs::setInstance(defs);
     });
     LoadProxy::reader("sounds").add([](const ObjectRef& project) { GameAudioManager::instance()->initDefs(project); });
-    LoadProxy::reader("city").add([](const ObjectRef&) { GameAudioManager::instance()->init(); });
+    LoadProxy::reader("city").add([](const ObjectRef&) {
+        GameAudioManager::instance()->init();
+        GameAudioManager::instance()->initVolumes(); // the introduction comes before the hub
+    });
     LoadProxy::addAssets.add([](std::vector<std::string>& paths) {
         for (std::string& file : GameAudioManager::instance()->waveFiles()) paths.push_back(std::move(file));
     });

@@ -173,6 +173,7 @@ void BattleResources::_deinitBattleMap() {
     }
     for (const ResourcePtr& resource : _giResources) ResourceManager::instance()->unloadResource(resource);
     _giResources.clear();
+    LightingUtils::clearGIInfo();
 }
 
 } // namespace ZOL

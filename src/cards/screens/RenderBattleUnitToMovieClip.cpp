@@ -27,8 +27,9 @@ Vector3 toVector(const Vec3& v) { return {v.x, v.y, v.z}; }
 
 std::unique_ptr<RenderBattleUnitToMovieClip> RenderBattleUnitToMovieClip::factory(const Clip& clip,
                                                                                   const CardPtr& card) {
-    constexpr float kFar = 26;
+    constexpr float kFar = 26, kAmbient = 0.411f;
     auto link = RenderToTexture::factoryForModels(clip, kFar);
+    link->setAmbient({kAmbient, kAmbient, kAmbient});
     return std::make_unique<RenderBattleUnitToMovieClip>(std::move(link), unitOf(*card), card, clip);
 }
 
@@ -73,33 +74,10 @@ void RenderBattleUnitToMovieClip::detach() {
 
 // ---- the stage
 
-namespace {
-
-// Ambient light holds for all worlds, and stages may stand over each other: the first one dims it, the last one gives
-// it back.
-class DimLight {
-public:
-    void take() {
-        constexpr float kAmbient = 0.411f;
-        if (_stages++ > 0) return;
-        _before = std::exchange(engine::sceneLighting().ambient, engine::Color(kAmbient, kAmbient, kAmbient));
-    }
-    void giveBack() {
-        if (--_stages == 0) engine::sceneLighting().ambient = _before;
-    }
-
-private:
-    int _stages = 0;
-    engine::SceneLighting::Ambient _before;
-} dimLight;
-
-} // namespace
-
 void RenderBattleUnitToMovieClip::_recreateModels() {
     if (!_show) return;
     _destroyModels();
     if (!_renderData || !_cardDef) return;
-    if (!std::exchange(_isDimmed, true)) dimLight.take();
     const auto nameOr = [](const Text& name, const char* usual) {
         return name.empty() ? std::string(usual) : name.str();
     };
@@ -184,7 +162,6 @@ void RenderBattleUnitToMovieClip::placeCamera() {
 }
 
 void RenderBattleUnitToMovieClip::_destroyModels() {
-    if (std::exchange(_isDimmed, false)) dimLight.giveBack();
     if (_persistFX) _persistFX->destroy(true);
     _persistFX = nullptr;
     _attached = nullptr;

@@ -7,7 +7,6 @@
 #include "battle/view/VisAttach.h"
 #include "battle/view/VisParticle.h"
 #include "defs/CardDef.h"
-#include "platform/engine/drawing/SceneLighting.h"
 #include "render/model/Model.h"
 #include "render/preview/RenderToTexture.h"
 #include "ui/Button.h"
@@ -55,7 +54,6 @@ private:
 
     std::unique_ptr<RenderToTexture> _renderToTexture;
     std::vector<std::unique_ptr<Model>> _models; // scene, light, then the unit's
-    bool _isDimmed = false;                      // the world's light, see DimLight
     std::unique_ptr<VisAttach> _attached;        // the unit's shield
     std::unique_ptr<VisParticle> _persistFX;     // the card's own effect
     UnitPtr _renderData;

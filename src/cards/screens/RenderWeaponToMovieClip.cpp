@@ -89,6 +89,7 @@ RenderWeaponToMovieClip::factory(const Clip& clip, Look look, const std::string&
     const auto* camera = scene ? scene->getBelow<engine::Camera>() : nullptr;
     auto link = RenderToTexture::factoryMovieClip(clip, clip ? clip->width() : 0, clip ? clip->height() : 0, {},
                                                   camera ? camera->object() : nullptr);
+    link->setAmbient(engine::Color::white);
     return std::make_unique<RenderWeaponToMovieClip>(std::move(link), scene, std::move(look), settings);
 }
 

@@ -4,10 +4,12 @@
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "platform/engine/drawing/Graphics.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "platform/movie/Bitmap.h"
 #include "render/camera/GameCamera.h"
 
 #include <cmath>
+#include <utility>
 
 namespace ZOL {
 
@@ -36,6 +38,15 @@ engine::RenderTexturePtr showIn(movie::MovieClip& clip, float renderWidth, float
     clip.addChildAt(bitmap, 0);
     return texture;
 }
+
+// Ambient light holds for all cameras: this one has its own while it draws.
+class OwnAmbient : public engine::Component {
+public:
+    engine::SceneLighting::Ambient light;
+
+    void onBeforeRender(Camera&) override { std::swap(light, engine::sceneLighting().ambient); }
+    void onAfterRender(Camera&) override { std::swap(light, engine::sceneLighting().ambient); }
+};
 
 } // namespace
 
@@ -114,6 +125,10 @@ RenderToTexture::RenderToTexture(engine::RenderTexturePtr texture, Camera& camer
 
 void RenderToTexture::setCameraFOV(float degrees) {
     if (_cameraComponent) _cameraComponent->fieldOfView = degrees;
+}
+
+void RenderToTexture::setAmbient(const engine::Color& ambient) {
+    if (_gameObjectCamera) _gameObjectCamera->add<OwnAmbient>()->light = ambient;
 }
 
 void RenderToTexture::setDrawing(bool draws) {

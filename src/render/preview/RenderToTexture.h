@@ -45,8 +45,9 @@ public:
 
     engine::SceneObject* cameraTransform() const { return _gameObjectCamera.get(); }
     void setCameraFOV(float degrees);
-    void setDrawing(bool draws); // while it doesn't, its last picture stays
-    void detach();               // the bitmap stays, empty, and keeps its size
+    void setAmbient(const engine::Color& ambient); // in place of that of the world behind
+    void setDrawing(bool draws);                   // while it doesn't, its last picture stays
+    void detach();                                 // the bitmap stays, empty, and keeps its size
 
 private:
     engine::RenderTexturePtr _renderTexture;

@@ -1,10 +1,12 @@
 // The driver of a battle on the screen: how the time between pictures becomes frames, and who hears of the end.
 #include "battle/view/Battle.h"
 
+#include "battle/client/BattleResources.h"
 #include "battle/sim/BattleRandom.h"
 #include "battle/view/BattleLoader.h"
 #include "battle/view/VisUnit2D.h"
 #include "platform/engine/Clock.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "tests/battle/GameBattle.h"
 #include "tests/render/World.h"
 
@@ -87,6 +89,15 @@ TEST_F(BattleTest, TellsTheEndOnce) {
     const std::size_t before = ends.size();
     battle.resetBattle();
     EXPECT_EQ(ends.size(), before + 1);
+}
+
+TEST_F(BattleTest, TakesTheRiversFogAlong) {
+    {
+        ZOL::BattleResources resources;
+        ASSERT_TRUE(resources._setupBattleMapEnv("bridge"));
+        EXPECT_TRUE(engine::sceneLighting().fog.on);
+    }
+    EXPECT_FALSE(engine::sceneLighting().fog.on);
 }
 
 // A file that is here already comes at once. Whoever meets a damaged map leaves, and drops the loader.

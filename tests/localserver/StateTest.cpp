@@ -53,6 +53,8 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"Eric", "Eri\u03F2", false},  // a sigma that is drawn as a "c"
                  {"Karl", "\u0138arl", false},  // alike in the headlines' capitals
                  {"Aldo", "Al\u031Bdo", false}, // a horn that nobody sees
+                 {"Paul", "Pau\u04CF", false},
+                 {"Eric", "Eri\u0484c", false},
                  {"Joel", "Joe1", true},
                  {"Erna", "Ema", true},
                  {"Lan", "Ian", true},
@@ -77,7 +79,7 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
         // As it was before the server looked at that, or by other rules.
         accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
         accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});
-        accounts.database().run("ALTER TABLE accountShown RENAME TO accountLook");
+        accounts.database().run("ALTER TABLE accountDrawn RENAME TO accountShown");
     }
     Accounts accounts(folder / "");
     EXPECT_FALSE(accounts.rename(accounts.create(*ASObject::make()), "P\u0430ula"));

@@ -206,7 +206,7 @@ TEST_F(DownloadTest, ManyLeaveFilesForOthers) {
     std::list<Knocker> idle;
     for (int i = 0; i < 500; i++) idle.emplace_back(server->port(), request);
     for (Knocker& each : idle) each.answer(); // its beginning
-    EXPECT_LT(open(), before + std::ssize(idle) + 900);
+    EXPECT_TRUE(waitUntil([&] { return open() < before + std::ssize(idle) + 900; })) << "all of them would have 1000";
 }
 
 TEST_F(AttackTest, ChatIsForgotten) {

@@ -9,9 +9,21 @@
 #include <httplib.h>
 
 #include <csignal>
+#include <optional>
+
+#include <dlfcn.h>
+#include <sys/statvfs.h>
 
 using namespace QuenCore;
 using namespace localserver;
+
+// In the system's place: the disk has so many free bytes, if a test says so.
+static std::optional<fsblkcnt_t> freeBytes;
+extern "C" int statvfs(const char* path, struct statvfs* told) noexcept {
+    const int result = reinterpret_cast<decltype(&statvfs)>(dlsym(RTLD_NEXT, "statvfs"))(path, told);
+    if (freeBytes) told->f_bavail = *freeBytes / told->f_frsize;
+    return result;
+}
 
 TEST(State, KeepsItsPlayers) {
     const TempFolder folder;
@@ -86,6 +98,46 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
     EXPECT_TRUE(accounts.rename(one, "PAULA"));
     EXPECT_TRUE(accounts.rename(other, "P\u0430ul\u0430"));
     EXPECT_EQ(accounts.nameOf(one), "PAULA");
+}
+
+namespace {
+
+class FullDiskTest : public GameServerTest {
+protected:
+    ~FullDiskTest() override {
+        freeBytes.reset();
+        gateway.reset();
+    }
+    bool plays() { return !isRefused("setCookie", ASObject::make({{"cookie", "one"}}), "user"); }
+
+    const TempFolder state;
+    Accounts stored{state / ""};
+};
+
+} // namespace
+
+TEST_F(FullDiskTest, ItsRestIsForThoseWhoPlay) {
+    gateway = std::make_unique<Gateway>(stored, *content, kSecret);
+    const auto becomeNew = [this] {
+        user = session = "";
+        signIn();
+    };
+    becomeNew();
+    const Sender first{user, session, {}};
+    for (int i = 0; i < 3; i++) becomeNew(); // now somebody makes them by the hundred
+    EXPECT_TRUE(plays());
+    freeBytes = 100 << 20;
+    EXPECT_FALSE(plays());
+    const std::string time = std::to_string(Date::currentTimeMillis());
+    const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + time), std::stoll(time));
+    ASSERT_EQ(data(reply).get("fail"), Value("the server's disk is full")) << "the client has words for that";
+    EXPECT_FALSE(isRefused("endCABattle", ASObject::make({{"missionID", "m1"}, {"verify", "{}"}}))) << "it may be won";
+    stored.logBattle(user, "m1", Util::newGuid());
+    EXPECT_FALSE(plays()) << "he has lost";
+    stored.logBattle(user, "m1", Util::MD5Hash("a victory"));
+    EXPECT_TRUE(plays());
+    user = first.user, session = first.session;
+    EXPECT_TRUE(plays()) << "who plays alone";
 }
 
 TEST_F(ServerTest, StrangersPushOutNoPlayersReport) {

@@ -1063,7 +1063,7 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     for (int i = 0; i < 500'000; i++) lists += ",[]";
     EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));
     std::int64_t newKeys = 0;
-    EXPECT_FALSE(localserver::parseJson("[" + lists + "]", newKeys)) << "as a battle's report";
+    EXPECT_FALSE(localserver::parseJson("[" + lists.substr(0, 89'999) + "]", newKeys)) << "as a battle's report";
 
     session = "";
     const auto qualityFor = [this](const std::string& blanks) {

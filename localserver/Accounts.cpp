@@ -60,6 +60,14 @@ bool Accounts::hasRoom() const {
     return folder_.empty() || std::filesystem::space(folder_, failure).available > kKeptFree;
 }
 
+bool Accounts::hasRoomFor(const std::string& id) {
+    if (hasRoom()) return true;
+    if (!isOfCrowd(id)) return exists(id);
+    // All of them could tell of the same lost battle, but a victory counts once. Its id is a digest; others are longer.
+    return !database_.run("SELECT 1 FROM battle WHERE player = ? AND opponent <> '' AND length(id) = 32 LIMIT 1", {id})
+                .empty();
+}
+
 std::string Accounts::create(const ASObject& sections) {
     std::string id, name;
     do {

@@ -26,6 +26,8 @@ public:
     bool exists(std::string_view id);
     // Whether the disk takes more than those who already play will need: new accounts and chat leave them the rest.
     bool hasRoom() const;
+    // The same for an account. Of those that somebody makes by the hundred, only who has won a battle already plays.
+    bool hasRoomFor(const std::string& id);
     // A new account with a random id and name, whose sections are copies of the template's.
     std::string create(const QuenCore::ASObject& sections);
     // Whether three others were made within the hour before it: then somebody makes them by the hundred, and they count

@@ -41,7 +41,7 @@ constexpr std::size_t kLongOfStrangers = 32 << 10; // likewise; they hardly tell
 constexpr int kMostLogins = 1;
 // Results end with the time at which they are sent. Until then their text has a letter there that JSON never has.
 constexpr std::string_view kTime = "\1", kEnd = ",\"serverTime\":\1}";
-constexpr const char* kLogin = "user/login";
+constexpr const char *kLogin = "user/login", *kBattleEnd = "battle/endcabattle";
 // Who has his turns beside the accounts. Those that were made in a crowd have theirs together.
 constexpr const char *kStrangers = "", *kNewcomers = "newcomers", *kCrowd = "crowd", *kServer = "server";
 
@@ -584,6 +584,9 @@ ObjectRef Gateway::run(Request& request, const std::string& command, const Form&
             sender->second != session->account) {
             throw BadRequest{"the sender isn't who is logged in"};
         }
+        // His first victory may be on its way. Whoever is refused starts anew, and the login tells him why.
+        if (known->needsSession && command != kBattleEnd && !server_.accounts.hasRoomFor(session->account))
+            throw BadRequest{"the server's disk is full"};
         Call call(server_, session, arguments, mayWait(request, session), request.results);
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });

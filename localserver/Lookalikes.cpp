@@ -28,10 +28,17 @@ void append(std::string& look, UChar32 letter) {
     shown.toUTF8String(look);
 }
 
+// Those that any letter may have, and old ones.
+bool isMark(UChar32 letter) {
+    UErrorCode error = U_ZERO_ERROR;
+    const UScriptCode script = uscript_getScript(letter, &error);
+    return script == USCRIPT_INHERITED || (script == USCRIPT_CYRILLIC && (U_GET_GC_MASK(letter) & U_GC_M_MASK) != 0);
+}
+
 // Without marks that make no other letter: fonts lay them where they can't be seen, as a horn on an "l".
 icu::UnicodeString lettersOf(std::string_view name) {
     // By their looks in the game's fonts, not by their meaning: a sigma and others.
-    static const std::map<UChar32, char> drawnAs{{0x3F2, 'c'}, {0x3F9, 'C'}, {0x237, 'j'}, {0x138, 'k'}};
+    static const std::map<UChar32, char> drawnAs{{0x3F2, 'c'}, {0x3F9, 'C'}, {0x237, 'j'}, {0x138, 'k'}, {0x4CF, 'l'}};
     UErrorCode error = U_ZERO_ERROR;
     const icu::UnicodeString written = icu::Normalizer2::getNFCInstance(error)->normalize(
         icu::UnicodeString::fromUTF8({name.data(), std::int32_t(name.size())}), error);
@@ -39,8 +46,7 @@ icu::UnicodeString lettersOf(std::string_view name) {
     for (std::int32_t i = 0; i < written.length(); i = written.moveIndex32(i, 1)) {
         const UChar32 letter = written.char32At(i);
         const auto drawn = drawnAs.find(letter);
-        if (uscript_getScript(letter, &error) != USCRIPT_INHERITED)
-            letters += drawn == drawnAs.end() ? letter : UChar32(drawn->second);
+        if (!isMark(letter)) letters += drawn == drawnAs.end() ? letter : UChar32(drawn->second);
     }
     return icu::Normalizer2::getNFKDInstance(error)->normalize(letters, error);
 }
@@ -58,12 +64,13 @@ Look lookOf(std::string_view name) {
 } // namespace
 
 Lookalikes::Lookalikes(Database& database, std::string table) : database_(database), table_(std::move(table)) {
-    run("DROP TABLE IF EXISTS @Look"); // its looks were others
-    run("CREATE TABLE IF NOT EXISTS @Shown (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
-    run("CREATE INDEX IF NOT EXISTS @Shown_written ON @Shown(written)");
-    run("CREATE INDEX IF NOT EXISTS @Shown_inCapitals ON @Shown(inCapitals)");
-    run("DELETE FROM @Shown WHERE id NOT IN (SELECT id FROM @)");
-    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Shown)");
+    // Looks by other rules than these need a table of another name: so everybody's are found anew, once.
+    for (const char* former : {"DROP TABLE IF EXISTS @Look", "DROP TABLE IF EXISTS @Shown"}) run(former);
+    run("CREATE TABLE IF NOT EXISTS @Drawn (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
+    run("CREATE INDEX IF NOT EXISTS @Drawn_written ON @Drawn(written)");
+    run("CREATE INDEX IF NOT EXISTS @Drawn_inCapitals ON @Drawn(inCapitals)");
+    run("DELETE FROM @Drawn WHERE id NOT IN (SELECT id FROM @)");
+    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Drawn)");
     if (unknown.empty()) return;
     database_.savepoint([&] {
         for (const Database::Row& row : unknown) keep(*row[0], *row[1]);
@@ -73,15 +80,15 @@ Lookalikes::Lookalikes(Database& database, std::string table) : database_(databa
 bool Lookalikes::isTaken(std::string_view name, std::string_view id) {
     const Look look = lookOf(name);
     // Whoever has looked like another one all along may still change his capitals.
-    return !run("SELECT 1 FROM @Shown WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
-                "inCapitals IS NOT (SELECT inCapitals FROM @Shown WHERE id = ?3) LIMIT 1",
+    return !run("SELECT 1 FROM @Drawn WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
+                "inCapitals IS NOT (SELECT inCapitals FROM @Drawn WHERE id = ?3) LIMIT 1",
                 {look.written, look.inCapitals, id})
                 .empty();
 }
 
 void Lookalikes::keep(std::string_view id, std::string_view name) {
     const Look look = lookOf(name);
-    run("INSERT OR REPLACE INTO @Shown VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
+    run("INSERT OR REPLACE INTO @Drawn VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
 }
 
 std::vector<Database::Row> Lookalikes::run(std::string sql, const std::vector<std::string_view>& parameters) {

@@ -29,8 +29,6 @@ using namespace ZOLBattle;
 
 namespace {
 
-constexpr std::size_t kLargestState = std::size_t{1} << 24;
-
 // Ends the check with what is wrong.
 void need(bool condition, const char* fault) {
     if (!condition) throw FormatError(fault);
@@ -41,8 +39,8 @@ const ASObject& objectIn(const ASObject& o, const char* key) {
     return *o.get(key).object();
 }
 
-Bytes endIn(const ASObject& report) {
-    return Util::inflate(Util::Base64decodeToBytes(report.get("verifyData").text()), false, kLargestState);
+Bytes endIn(const ASObject& report, std::size_t longest) {
+    return Util::inflate(Util::Base64decodeToBytes(report.get("verifyData").text()), false, longest);
 }
 
 using Play = BattleAction_Card;
@@ -347,8 +345,9 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleState& state = sim.getCurState();
     // Looked at above. What the other player of a live battle has spent arrives late, as it did in the report's game.
     state._useCardVerifyFailFrame = -1;
-    const Bytes told = endIn(report);
     ByteArray now = state.serializeBytes(), reported;
+    // One of another length is wrong. Up to so much is still compared, to say where.
+    const Bytes told = endIn(report, 2 * static_cast<std::size_t>(now.Length()));
     reported.setFrom(told);
     reported.setPosition(0);
     BattleState::VerifyBytes(reported, now); // says where they differ

@@ -30,17 +30,11 @@ struct Reader {
     void operator()(const auto&) const {}
 };
 
-// Nobody plays such a hunt, and everybody would wait while it is looked through.
-bool isEndless(const ShooterReport& report) {
-    constexpr std::size_t kMostMedals = 10'000, kMostPieces = 100;
-    return report.medals.size() > kMostMedals ||
-           std::max({report.weapons.size(), report.armor.size(), report.statistics.size()}) > kMostPieces;
-}
-
 } // namespace
 
 std::optional<ShooterReport> readShooterReport(const std::string& data, std::int64_t length) {
-    constexpr std::int64_t kLongest = 4 << 20; // bytes; a mission of an hour has three
+    constexpr std::int64_t kLongest = 4 << 20;  // bytes; a mission of an hour has three
+    constexpr std::size_t kMostMedals = 10'000; // everybody would wait while more are looked through
     if (length <= 0 || length > kLongest) return std::nullopt;
     try {
         const Bytes packed = Util::Base64decodeToBytes(data);
@@ -55,7 +49,7 @@ std::optional<ShooterReport> readShooterReport(const std::string& data, std::int
             for (const ZOL::ShootAction& action : frame.actions) std::visit(Reader{report}, action);
             report.kills += static_cast<std::size_t>(
                 std::ranges::count_if(frame.hits, [](const auto& hit) { return hit.killingHit; }));
-            if (isEndless(report)) return std::nullopt;
+            if (report.medals.size() > kMostMedals) return std::nullopt;
         }
         return report;
     } catch (const Error&) {

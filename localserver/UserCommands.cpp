@@ -162,12 +162,9 @@ Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
     const bool isNew = account.empty() || !accounts.exists(account);
-    if (isNew) {
-        if (!accounts.hasRoom()) throw Refused{"the server's disk is full"};
-        account = accounts.create(*templateOf(call.server, call.server.newAccounts));
-    } else {
-        checkProof(call, account);
-    }
+    if (!isNew) checkProof(call, account);
+    if (!accounts.hasRoomFor(account)) throw Refused{"the server's disk is full"};
+    if (isNew) account = accounts.create(*templateOf(call.server, call.server.newAccounts));
     // Accounts that are older than the city get theirs now.
     if (!accounts.value(account, "villagers").isArray()) beginCity(call.server, account);
     City::awaitAttacks(accounts, account, Date::currentTimeSecs());

@@ -69,8 +69,8 @@ private:
 
     // Reads a value onto the stack. Plain ones are made in their place there, which takes half the time of moving them.
     void push(const PooledKey* key, int depth) {
-        // However short they are, each takes some 70 bytes.
-        constexpr std::size_t kMostAsLists = 500'000, kMostWithKeys = 100'000;
+        // However short they are, each takes some 70 bytes. The longest battle's report has 3,000, a live one's 9,000.
+        constexpr std::size_t kMostAsLists = 500'000, kMostWithKeys = 20'000;
         if ((asLists_ || newKeys_) && ++counted_ > (asLists_ ? kMostAsLists : kMostWithKeys)) fail("too many values");
         skipSpace();
         const char c = peek();

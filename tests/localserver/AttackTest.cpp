@@ -206,7 +206,7 @@ TEST_F(DownloadTest, ManyLeaveFilesForOthers) {
     std::list<Knocker> idle;
     for (int i = 0; i < 500; i++) idle.emplace_back(server->port(), request);
     for (Knocker& each : idle) each.answer(); // its beginning
-    EXPECT_LT(open(), before + std::ssize(idle) + 900);
+    EXPECT_TRUE(waitUntil([&] { return open() < before + std::ssize(idle) + 900; })) << "all of them would have 1000";
 }
 
 TEST_F(AttackTest, ChatIsForgotten) {
@@ -1063,7 +1063,7 @@ TEST_F(AttackTest, NoArgumentKeepsOthersWaiting) {
     for (int i = 0; i < 500'000; i++) lists += ",[]";
     EXPECT_EQ(send("batch", body("calls=[[" + lists + "]]&"))->get("error"), Value("malformed batch"));
     std::int64_t newKeys = 0;
-    EXPECT_FALSE(localserver::parseJson("[" + lists + "]", newKeys)) << "as a battle's report";
+    EXPECT_FALSE(localserver::parseJson("[" + lists.substr(0, 89'999) + "]", newKeys)) << "as a battle's report";
 
     session = "";
     const auto qualityFor = [this](const std::string& blanks) {

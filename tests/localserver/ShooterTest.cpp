@@ -77,6 +77,25 @@ TEST_F(ShooterTest, OnlyTheMissionUnderWayCounts) {
     EXPECT_EQ(accounts.section(user, "shootMission")->size(), 0);
 }
 
+// They would take hundreds of times as much memory as their recording.
+TEST(Recording, NobodyWearsOrDoesThousandsOfThingsAtOnce) {
+    using namespace ZOL;
+    const auto isRead = [](std::vector<ShootAction> actions) {
+        ShootSeq hunt;
+        hunt.frames.push_back({.actions = std::move(actions)});
+        hunt.encode();
+        const Bytes bytes = hunt.buffer().toArray();
+        return readShooterReport(Util::Base64encodeToString(bytes, true, true), std::ssize(bytes)).has_value();
+    };
+    const ShootAction_Init usual{.equippedWeapons = {"w1"}}, greedy{.equippedArmor = std::vector<std::string>(200)};
+    const ShootAction_EndResult end{.statDelta = {{}}}, longEnd{.statDelta = std::vector<WeaponStatistics>(200)};
+    EXPECT_TRUE(isRead({usual, end}));
+    EXPECT_FALSE(isRead({greedy, usual, end}));
+    EXPECT_FALSE(isRead({usual, longEnd, end}));
+    EXPECT_TRUE(isRead(std::vector<ShootAction>(500, ShootAction_Medal{"head"})));
+    EXPECT_FALSE(isRead(std::vector<ShootAction>(2000, ShootAction_Medal{"head"})));
+}
+
 TEST_F(ShooterTest, WhoMayNotPlayIsRefused) {
     own(R"({"w1": {"weapon": "rifle"}})", R"({"assault": "w1"})");
     EXPECT_TRUE(start("sh2")->hasOwnProperty("fail")); // it opens with sh1

@@ -9,9 +9,21 @@
 #include <httplib.h>
 
 #include <csignal>
+#include <optional>
+
+#include <dlfcn.h>
+#include <sys/statvfs.h>
 
 using namespace QuenCore;
 using namespace localserver;
+
+// In the system's place: the disk has so many free bytes, if a test says so.
+static std::optional<fsblkcnt_t> freeBytes;
+extern "C" int statvfs(const char* path, struct statvfs* told) noexcept {
+    const int result = reinterpret_cast<decltype(&statvfs)>(dlsym(RTLD_NEXT, "statvfs"))(path, told);
+    if (freeBytes) told->f_bavail = *freeBytes / told->f_frsize;
+    return result;
+}
 
 TEST(State, KeepsItsPlayers) {
     const TempFolder folder;
@@ -53,6 +65,8 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"Eric", "Eri\u03F2", false},  // a sigma that is drawn as a "c"
                  {"Karl", "\u0138arl", false},  // alike in the headlines' capitals
                  {"Aldo", "Al\u031Bdo", false}, // a horn that nobody sees
+                 {"Paul", "Pau\u04CF", false},
+                 {"Eric", "Eri\u0484c", false},
                  {"Joel", "Joe1", true},
                  {"Erna", "Ema", true},
                  {"Lan", "Ian", true},
@@ -77,13 +91,53 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
         // As it was before the server looked at that, or by other rules.
         accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
         accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});
-        accounts.database().run("ALTER TABLE accountShown RENAME TO accountLook");
+        accounts.database().run("ALTER TABLE accountDrawn RENAME TO accountShown");
     }
     Accounts accounts(folder / "");
     EXPECT_FALSE(accounts.rename(accounts.create(*ASObject::make()), "P\u0430ula"));
     EXPECT_TRUE(accounts.rename(one, "PAULA"));
     EXPECT_TRUE(accounts.rename(other, "P\u0430ul\u0430"));
     EXPECT_EQ(accounts.nameOf(one), "PAULA");
+}
+
+namespace {
+
+class FullDiskTest : public GameServerTest {
+protected:
+    ~FullDiskTest() override {
+        freeBytes.reset();
+        gateway.reset();
+    }
+    bool plays() { return !isRefused("setCookie", ASObject::make({{"cookie", "one"}}), "user"); }
+
+    const TempFolder state;
+    Accounts stored{state / ""};
+};
+
+} // namespace
+
+TEST_F(FullDiskTest, ItsRestIsForThoseWhoPlay) {
+    gateway = std::make_unique<Gateway>(stored, *content, kSecret);
+    const auto becomeNew = [this] {
+        user = session = "";
+        signIn();
+    };
+    becomeNew();
+    const Sender first{user, session, {}};
+    for (int i = 0; i < 3; i++) becomeNew(); // now somebody makes them by the hundred
+    EXPECT_TRUE(plays());
+    freeBytes = 100 << 20;
+    EXPECT_FALSE(plays());
+    const std::string time = std::to_string(Date::currentTimeMillis());
+    const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + time), std::stoll(time));
+    ASSERT_EQ(data(reply).get("fail"), Value("the server's disk is full")) << "the client has words for that";
+    EXPECT_FALSE(isRefused("endCABattle", ASObject::make({{"missionID", "m1"}, {"verify", "{}"}}))) << "it may be won";
+    stored.logBattle(user, "m1", Util::newGuid());
+    EXPECT_FALSE(plays()) << "he has lost";
+    stored.logBattle(user, "m1", Util::MD5Hash("a victory"));
+    EXPECT_TRUE(plays());
+    user = first.user, session = first.session;
+    EXPECT_TRUE(plays()) << "who plays alone";
 }
 
 TEST_F(ServerTest, StrangersPushOutNoPlayersReport) {

@@ -12,14 +12,24 @@ namespace {
 
 constexpr std::uint32_t kLongNumber = 0xFFFF'FFFF; // two words, of which this is the first
 constexpr std::int64_t kShortEnd = std::int64_t(1) << 30;
+constexpr std::uint16_t kMostWorn = 100;     // pieces
+constexpr std::uint16_t kMostActions = 1000; // of a frame: a tenth of a second
 
 void writeStrings(ByteArray& ba, const std::vector<std::string>& texts) {
     ba.WriteUShort(static_cast<std::uint8_t>(texts.size()));
     for (std::size_t i = 0; i < texts.size() % 256; i++) ba.WriteString(texts[i]);
 }
+
+// Each takes far more room in memory than here.
+std::uint16_t readFew(ByteArray& ba, std::uint16_t most) {
+    const std::uint16_t count = ba.ReadUShort();
+    if (count > most) throw FormatError("too many at once");
+    return count;
+}
+
 std::vector<std::string> readStrings(ByteArray& ba) {
     std::vector<std::string> texts;
-    for (std::uint16_t count = ba.ReadUShort(); count > 0; count--) texts.push_back(ba.ReadString());
+    for (std::uint16_t count = readFew(ba, kMostWorn); count > 0; count--) texts.push_back(ba.ReadString());
     return texts;
 }
 
@@ -113,7 +123,7 @@ void ShootAction_EndResult::decode(ByteArray& ba) {
     didWin = ba.ReadBool();
     stars = ba.ReadByte();
     statDelta.clear();
-    for (std::uint16_t count = ba.ReadUShort(); count > 0; count--) statDelta.emplace_back().decode(ba);
+    for (std::uint16_t count = readFew(ba, kMostWorn); count > 0; count--) statDelta.emplace_back().decode(ba);
     timeTaken = ba.ReadFloat();
     lossReason = ba.ReadString();
     lossReasonDetail = ba.ReadString();
@@ -150,7 +160,7 @@ void ShootFrame::clear() {
 void ShootFrame::decode(ByteArray& ba) {
     time = ByteArrayExt::ReadSFix(ba);
     actions.clear();
-    for (std::uint16_t count = ba.ReadUShort(); count > 0; count--) {
+    for (std::uint16_t count = readFew(ba, kMostActions); count > 0; count--) {
         actions.push_back(makeAction(ba.ReadByte(), std::make_index_sequence<std::variant_size_v<ShootAction>>()));
         std::visit([&](auto& content) { content.decode(ba); }, actions.back());
     }

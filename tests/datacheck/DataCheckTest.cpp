@@ -74,6 +74,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         // what code asks for, and what it only reads
         {"locale/en.jsn", R"("projects_screen_hdr")", R"("project_screen_hdr")",
          "locale/en.jsn: projects_screen_hdr: is missing, and the code asks for it"},
+        {"city.jsn", R"("subTypes": ["generator"])", R"("subTypes": ["generater"])",
+         R"(city.jsn: unitDefs.farm0.subTypes[0]: there is no building's purpose "generater")"},
         {"city.jsn", R"("villageEdgePanSpeed")", R"("scavengeFailIcon": "skull", "villageEdgePanSpeed")",
          "city.jsn: common.values.scavengeFailIcon: is read, and nothing uses it"},
         // tutorials: steps, checks, interests and screens are known to the code alone
@@ -214,6 +216,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("difficulty": "EASY")", R"("difficulty": "HARD")",
          "zo_battle.jsn: campaigns.m10: finds no place on its map"},
         // what things are worth
+        {"city.jsn", R"("type": "farm", "refund": {"cSoftC": 30})", R"("type": "farm", "refund": {"cSoftC": 300})",
+         "city.jsn: unitDefs.farm0: pays more when it is torn down than it has cost: refund"},
         {"popups.jsn", R"("screenClass": "ConfirmPurchase)", R"("headerText": "yes", "screenClass": "ConfirmPurchase)",
          "popups.jsn: popups[0].headerText: "},
         {"popups.jsn", R"("screenClass": "ConfirmPurchase)", R"("screenClass": "ConfirmPurchases)",

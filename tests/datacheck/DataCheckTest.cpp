@@ -215,6 +215,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_battle.jsn: scenarios2.m11: nothing counts "truck" as through)"},
         {"zo_battle.jsn", R"("difficulty": "EASY")", R"("difficulty": "HARD")",
          "zo_battle.jsn: campaigns.m10: finds no place on its map"},
+        {"anims.jsn", R"("shotgun":)", R"("shtgun":)",
+         R"(weapons.jsn: weaponsvisuals.shotgun.weaponModels[0]: nobody hears it drawn and put away: anims.jsn has no "shotgun")"},
         // what things are worth
         {"city.jsn", R"("type": "farm", "refund": {"cSoftC": 30})", R"("type": "farm", "refund": {"cSoftC": 300})",
          "city.jsn: unitDefs.farm0: pays more when it is torn down than it has cost: refund"},

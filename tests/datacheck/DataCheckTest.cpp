@@ -74,6 +74,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         // what code asks for, and what it only reads
         {"locale/en.jsn", R"("projects_screen_hdr")", R"("project_screen_hdr")",
          "locale/en.jsn: projects_screen_hdr: is missing, and the code asks for it"},
+        {"locale/en.jsn", R"("settings_stream")", R"("setings_stream")",
+         "locale/en.jsn: settings_stream: is missing, and UI/Global_Settings.swf shows it"},
         {"city.jsn", R"("subTypes": ["generator"])", R"("subTypes": ["generater"])",
          R"(city.jsn: unitDefs.farm0.subTypes[0]: there is no building's purpose "generater")"},
         {"city.jsn", R"("villageEdgePanSpeed")", R"("scavengeFailIcon": "skull", "villageEdgePanSpeed")",

@@ -33,7 +33,8 @@ def curve(points):
     return [spot(at) for at in [*way, points[-1]]]
 
 class Chapter:
-    """Where its road comes from and leads to, by its missions, and the river that the city lies behind."""
+    """Where its road comes from and leads to, by its missions, and the river that the city lies behind. The way's last two
+    places lie under the chapter's name, where no mission can be."""
     def __init__(self, name, way, quests, landmarks, river, dark=0):
         self.name, self.missions, self.quests, self.landmarks, self.dark = name, way[1:-2], quests, landmarks, dark
         self.road, self.water = curve(way), curve(river)
@@ -53,7 +54,7 @@ CITY = Chapter("city", [(980, 1660), (790, 1275), (450, 1265), (285, 1095), (530
 
 # The hunts: out of the camp and into the streets where the dead are.
 STREET = Chapter("street", [(-260, 1420), (330, 1336), (566, 1290), (812, 1234), (904, 1008), (624, 956), (372, 948), (176, 726),
-                            (456, 652), (684, 592), (880, 490), (566, 302), (300, 222), (60, -50)],
+                            (456, 652), (684, 592), (880, 490), (612, 362), (300, 222), (60, -50)],
                  [(276, 404), (110, 1080), (916, 766)], [(150, 1150), (930, 830), (540, 780), (760, 180)],
                  [(-500, 1160), (-200, 1150), (60, 1140), (300, 1130), (560, 1125), (800, 1125), (1000, 1120), (1300, 1100), (1600, 1090)],
                  0.12)

@@ -15,6 +15,7 @@ namespace datacheck {
 
 using ZOL::CityTables;
 using ZOL::CityUnitDef;
+using ZOLCore::CurrencySet;
 
 namespace {
 
@@ -74,6 +75,10 @@ const std::vector<Rule> kRules = {
     {"unitDefs.*.workerIcon", {sharedIcon()}},
     {"unitDefs.*.models[*]", {modelIn("CitySim/Units/")}},
     {"unitDefs.*.selectedSFX|startActivitySFX|collectSFX|ambientSFX|activitySFX|destroySFX", {in("sound")}},
+    {"unitDefs.*.subTypes[*]", {in("building's purpose")}},
+    {"unitDefs.*.createEffect|destroyEffect", {model()}},
+    {"unitDefs.*.effects.*", {model()}},
+    {"unitDefs.*.resourceFocus", {in("resource")}},
     {"unitDefs.*.reqResearch", {in("research")}},
     {"unitDefs.*.primaryStats|secondaryStats[*]", {in("stat")}},
     {"unitDefs.*.resGen|resMax|resConsumption|resFirstGen|resFirstRush|resPlaceInitial|resPlaceAdditional.*",
@@ -199,6 +204,9 @@ void checkUnit(const CityUnitDef& unit, DataCheck& data) {
         fault(unit.trainDurModifier < 1, "all would be done at once, for nothing: trainDurModifier should be above 0");
         fault(unit.maxVillagers != 1, "one villager at a time is busy here");
     }
+    const CurrencySet paid = ZOL::CityRules::unitBuildCost(unit, 0).cur;
+    fault(CurrencySet::anyLessThanZero(CurrencySet::subtract(paid, unit.refund)),
+          "pays more when it is torn down than it has cost: refund");
     const std::string icon = "ready_" + unit.type;
     const bool isReady = unit.hasSubType(CityUnitDef::kType_Generator) || unit.trainDurModifier > 0;
     fault(unit.level == 0 && isReady && !data.has("icon over the city", icon),

@@ -21,6 +21,14 @@ std::string isOwnId(const Place& place, DataCheck&) {
     return !place.value || place.value->text() == own ? "" : "should be \"" + own + '"';
 }
 
+// Its own clips are heard by a row of its model.
+std::string isHeard(const Place& place, DataCheck& data) {
+    const std::string_view path = place.value->text(), name = path.substr(path.rfind('/') + 1);
+    return data.has("model with sounds", name)
+               ? ""
+               : "nobody hears it drawn and put away: anims.jsn has no \"" + std::string(name) + '"';
+}
+
 Test listOf(std::int32_t count) {
     return [count](const Place& place, DataCheck&) {
         const bool fits = place.value && place.value->isArray() && place.value->array()->length() == count;
@@ -81,6 +89,7 @@ void checkWeapons(DataCheck& data) {
                 {"weaponsmaster.*.components[*]", {in("weapon's component")}},
                 {"weaponsvisuals.*.weaponModels", {needed()}},
                 {"weaponsvisuals.*.weaponModels|decals|ricochetDecals[*]", {model()}},
+                {"weaponsvisuals.*.weaponModels[*]", {isHeard}},
                 {"weaponsvisuals.*.muzzleFlashHip|muzzleFlashScope|muzzleFlashBulletCam|impactEffects[*]", {effect()}},
                 {"weaponsvisuals.*.fireSounds|finalFireSounds[*]", {in("sound")}},
                 {"weaponsvisuals.*.weaponAnimId|handAnimId", {needed(), in("weapon's animations")}},

@@ -67,6 +67,7 @@ constexpr NamePlace kNamePlaces[] = {
     {"weapon's component", "weapons.jsn", "components.*"},
     {"weapon's animations", "weapons.jsn", "anims.*"},
     {"weapon's sounds", "weapons.jsn", "sounds.*"},
+    {"model with sounds", "anims.jsn", "events.*"},
     {"scope", "weapons.jsn", "scopes.*"},
     {"armor", "armor.jsn", "armorMaster.*"},
     {"armor's stats", "armor.jsn", "armorBaseStats.*"},

@@ -117,6 +117,11 @@ constexpr std::pair<std::string_view, const char*> kPatterns[] = {
 std::optional<NameSet> findNames(std::string_view kind) {
     if (kind == "interest") return interests();
     if (kind == "forgotten key") return forgottenKeys();
+    if (kind == "building's purpose") {
+        NameSet names;
+        collect(textOf("city/defs/CityUnitDef.h"), R"re(\*kType_\w+ = "(\w+)")re", names);
+        return names;
+    }
     for (const auto& [known, start] : kEnumerations)
         if (known == kind) return membersOf(start);
     for (const auto& [known, pattern] : kPatterns) {

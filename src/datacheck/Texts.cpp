@@ -1,3 +1,4 @@
+#include "core/Json.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Names.h"
 #include "datacheck/Tests.h"
@@ -14,6 +15,17 @@ std::set<std::string> placeholdersOf(std::string_view text) {
     return names;
 }
 
+// What a movie shows by itself. All movies together are large, so each is read once as long as it stays as it is.
+const NameSet& textsIn(const std::string& movie) {
+    static std::map<std::string, NameSet> known;
+    const auto [texts, isNew] = known.try_emplace(movie);
+    if (isNew)
+        DataCheck::eachObject(Json::decode(movie), [&](const ObjectRef& item, const std::string&) {
+            if (const Value& key = item->get("key"); key.isText()) texts->second.emplace(key.text());
+        });
+    return texts->second;
+}
+
 } // namespace
 
 // Every language has all texts of the first one, with the same placeholders.
@@ -23,6 +35,10 @@ void checkTexts(DataCheck& data) {
     const auto askedFor = *namesInSources("text in code");
     for (const std::string& asked : askedFor)
         if (!english->hasOwnProperty(asked)) data.fault("locale/en.jsn", asked, "is missing, and the code asks for it");
+    for (const std::string& movie : data.movies())
+        for (const std::string& shown : textsIn(data.packaged("resources/" + movie)))
+            if (!english->hasOwnProperty(shown))
+                data.fault("locale/en.jsn", shown, "is missing, and " + movie + " shows it");
     for (const std::string& file : data.filesIn("locale")) {
         const ObjectRef texts = data.file(file);
         if (!texts) continue;

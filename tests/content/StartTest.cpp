@@ -183,14 +183,14 @@ TEST_F(StartTest, DamagedDataStopTheStart) {
     startServer();
     start();
     std::string thrown;
-    ASSERT_TRUE(waitFor([&] {
+    const auto frame = [&] {
         try {
             runFrame();
         } catch (const Error& error) {
             thrown = error.what();
         }
-        return !thrown.empty();
-    }));
+    };
+    ASSERT_TRUE(waitUntil([&] { return !thrown.empty(); }, frame));
     EXPECT_THAT(thrown, testing::StartsWith("zo_units.items.scrap.type: "));
     EXPECT_FALSE(DataDefs::data()->unitDefs) << "half a data set is in use";
     proxy->update(); // once only

@@ -74,6 +74,10 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         // what code asks for, and what it only reads
         {"locale/en.jsn", R"("projects_screen_hdr")", R"("project_screen_hdr")",
          "locale/en.jsn: projects_screen_hdr: is missing, and the code asks for it"},
+        {"locale/en.jsn", R"("settings_stream")", R"("setings_stream")",
+         "locale/en.jsn: settings_stream: is missing, and UI/Global_Settings.swf shows it"},
+        {"city.jsn", R"("subTypes": ["generator"])", R"("subTypes": ["generater"])",
+         R"(city.jsn: unitDefs.farm0.subTypes[0]: there is no building's purpose "generater")"},
         {"city.jsn", R"("villageEdgePanSpeed")", R"("scavengeFailIcon": "skull", "villageEdgePanSpeed")",
          "city.jsn: common.values.scavengeFailIcon: is read, and nothing uses it"},
         // tutorials: steps, checks, interests and screens are known to the code alone
@@ -213,7 +217,11 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_battle.jsn: scenarios2.m11: nothing counts "truck" as through)"},
         {"zo_battle.jsn", R"("difficulty": "EASY")", R"("difficulty": "HARD")",
          "zo_battle.jsn: campaigns.m10: finds no place on its map"},
+        {"anims.jsn", R"("shotgun":)", R"("shtgun":)",
+         R"(weapons.jsn: weaponsvisuals.shotgun.weaponModels[0]: nobody hears it drawn and put away: anims.jsn has no "shotgun")"},
         // what things are worth
+        {"city.jsn", R"("type": "farm", "refund": {"cSoftC": 30})", R"("type": "farm", "refund": {"cSoftC": 300})",
+         "city.jsn: unitDefs.farm0: pays more when it is torn down than it has cost: refund"},
         {"popups.jsn", R"("screenClass": "ConfirmPurchase)", R"("headerText": "yes", "screenClass": "ConfirmPurchase)",
          "popups.jsn: popups[0].headerText: "},
         {"popups.jsn", R"("screenClass": "ConfirmPurchase)", R"("screenClass": "ConfirmPurchases)",

@@ -392,7 +392,7 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     setTime(now() + 60);
     second();
     EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Inactive);
-    EXPECT_EQ(screen->getChildren().size(), 1U) << "what it has cost waits for the popup that is open";
+    EXPECT_EQ(screen->getParent()->getChildren().size(), 1U) << "what it has cost waits for the popup that is open";
     answer(PopupScreen::kActionOK);
     run(20);
     answer(PopupScreen::kActionOK);

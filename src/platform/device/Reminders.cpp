@@ -53,6 +53,9 @@ void Reminders::wait(const std::stop_token& stop) {
         if (next != coming_.end() && next->first <= now) {
             const Reminder due = std::move(next->second);
             coming_.erase(next);
+            // When the computer has slept, the latest is enough: what the others tell is hardly true any more.
+            const bool isOverdue = due.time < now - kLongest;
+            if (isOverdue && !coming_.empty() && coming_.begin()->first <= now) continue;
             lock.unlock();
             show_(due);
             lock.lock();

@@ -26,6 +26,7 @@
 #include "hub/NotificationManager.h"
 #include "hub/ReviewScreens.h"
 #include "net/ServerClock.h"
+#include "platform/device/Absence.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
 #include "platform/engine/Clock.h"
@@ -330,6 +331,7 @@ void Game::onFrame() {
         }
     }
     ServerClock::updateCurrentFrame();
+    holdFights();
     ScreenManager::instance()->update();
     ParticleManager::instance()->update(dt);
     GameAudioManager::instance()->onUpdate(dt);
@@ -339,7 +341,6 @@ void Game::onFrame() {
     const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
     StatTracker::recordPrintFrameStats(engine::Clock::unscaledFrameTime(), isLoading);
     updateModes(dt);
-    if (_isElsewhere) pauseFights(true); // one may have begun meanwhile
 }
 
 void Game::onLateFrame() {
@@ -397,17 +398,16 @@ void Game::checkSession() {
 
 void Game::onFocus(bool focused) {
     Shell::focusChangedCounter++;
-    _isElsewhere = !focused;
-    if (!focused || !_hasManagers) return;
-    checkReviewReward();
-    pauseFights(false);
+    if (focused && _hasManagers) checkReviewReward();
 }
 
-// At a computer the game isn't put away when its player turns to another window. A fight waits for him all the same.
-void Game::pauseFights(bool paused) {
-    const ScreenManager& screens = *ScreenManager::instance();
-    if (auto* battle = screens.getFirstScreen<BattleScreen>()) battle->pauseScreen(paused);
-    if (auto* hunt = screens.getFirstScreen<ShooterScreen>()) hunt->pauseScreen(paused);
+// At a computer the game isn't put away when its player turns away from it. A fight waits for him all the same.
+void Game::holdFights() {
+    const bool wasAway = std::exchange(_isPlayerAway, device::isPlayerAway());
+    if (!_isPlayerAway && !wasAway) return;
+    const ScreenManager& screens = *ScreenManager::instance(); // each frame: a fight may begin meanwhile
+    if (auto* battle = screens.getFirstScreen<BattleScreen>()) battle->pauseScreen(_isPlayerAway);
+    if (auto* hunt = screens.getFirstScreen<ShooterScreen>()) hunt->pauseScreen(_isPlayerAway);
 }
 
 // The phone may end the game there, without a word.

@@ -61,7 +61,7 @@ private:
     void loginOnce(); // when the outside game service has answered, or hasn't for long
     void showLoadingScreen();
     bool wasAwayTooLong() const;
-    static void pauseFights(bool paused);
+    void holdFights();
     static void finishCalls(); // for a moment, in which nothing else happens
     void checkSession();
 
@@ -70,7 +70,7 @@ private:
     bool _hasManagers = false;
     float _loginTimeout = -1; // while the outside game service is asked who plays
     bool _launchedLogin = false;
-    bool _isElsewhere = false;   // at another window
+    bool _isPlayerAway = false;
     std::int64_t _exitTime = -1; // s, server time
     float m_lastMemoryWarningTime = 0;
 };

@@ -18,7 +18,6 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
-#include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/gestures/Input.h"
@@ -415,11 +414,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"submit", [](auto, auto&) { return submit(); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leaveGame(number(words, 0, 0)); })},
-    {"elsewhere", always([](auto, const Words& words) {
-         engine::Life::focus(false);
-         pass(number(words, 0, 0));
-         engine::Life::focus(true);
-     })},
+    {"elsewhere", always([](auto, const Words& words) { leaveWindow(number(words, 0, 0)); })},
     {"later", always([](std::string_view rest, auto&) { moveClockTo(timeOfDay(rest)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"costs", always([](auto, auto&) {

@@ -73,6 +73,17 @@ void leaveGame(double seconds) {
     engine::Life::pause(false);
 }
 
+void leaveWindow(double seconds) {
+    const auto tell = [](SDL_WindowEventID what) {
+        SDL_Event event{.type = SDL_WINDOWEVENT};
+        event.window.event = what;
+        SDL_PushEvent(&event);
+    };
+    tell(SDL_WINDOWEVENT_FOCUS_LOST);
+    pass(seconds);
+    tell(SDL_WINDOWEVENT_FOCUS_GAINED);
+}
+
 // ---- fingers and keys
 
 // `part`: how far it has come.

@@ -30,6 +30,7 @@ void runFrame(double step = kFrame);
 // With a longer step than a frame's, quicker than the clock.
 void pass(double seconds, double step = 0);
 void leaveGame(double seconds);
+void leaveWindow(double seconds); // for another one
 
 using Way = std::pair<movie::Point, movie::Point>; // from one place to another
 // Puts a finger down with step 0 and takes it away with the last one; before and after that it does nothing.

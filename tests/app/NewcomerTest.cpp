@@ -289,6 +289,7 @@ TEST_F(Newcomer, GoesHunting) {
 wait ShooterScreen 60
 read They don't move yet 60
 run 1
+elsewhere 1
 until arrow 30 drag 20%,50% 80%,50% 0.3
 read The head is worth most 20
 wait arrow 20

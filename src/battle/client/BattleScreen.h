@@ -96,7 +96,8 @@ public:
     CostSet cost() const;        // of a mission of the campaign; else nothing
     void viewReplayBtnPressed(); // the battle that has ended, run again
     void cheatWinBattle();
-    void pauseScreen(bool paused) override; // false leaves `gamePaused` as it is
+    void pause();                           // by the player: he lets it go on
+    void pauseScreen(bool paused) override; // while he is away; false leaves `gamePaused` as it is
     bool gamePaused = false;                // the simulation stands still
     void _backFromBattleButton();           // out of the battle; of a replay: to its end
     enum class Home { Campaign, Rivals, City };
@@ -165,6 +166,7 @@ private:
     void advancePhase();
     void endRefused();
     static bool isLesson();
+    bool canWait() const;
     void reportEnd(ZOLBattle::BattleSim& sim);
     void CreateResultsScreen(const ZOLBattle::BattleState& state); // still hidden
     void showResults(float dt);                                    // after a moment

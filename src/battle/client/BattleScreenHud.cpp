@@ -50,8 +50,8 @@ void BattleScreen::onMovieLoaded() {
     _popupMessage->setVisible(false);
     _movie->addChild(_popupMessage);
 
-    const auto pause = [this] { pauseScreen(true); };
-    _pauseButton = UIUtil::createButton(_rootPlayTop, "pause_btn", pause, pause);
+    const auto hold = [this] { pause(); };
+    _pauseButton = UIUtil::createButton(_rootPlayTop, "pause_btn", hold, hold);
     _backButton = UIUtil::createButton(_movie, "back_btn", [this] {
         if (_screenMode == ScreenMode::Play) return _backFromBattleButton();
         if (_screenMode == ScreenMode::Edit) _editor->onBackPressed();

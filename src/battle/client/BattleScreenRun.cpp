@@ -278,17 +278,26 @@ void BattleScreen::onBackPressed() {
     const bool waitsForPlayer =
         _loadingState == LoadingState::FindingMatch || _loadingState == LoadingState::WaitingReady;
     if (waitsForPlayer || (_backButton && _backButton->visible())) return _backFromBattleButton();
-    if (_pauseButton && _pauseButton->visible()) pauseScreen(true);
+    if (_pauseButton && _pauseButton->visible()) pause();
 }
 
-// Nobody can hold those.
+// No window opens over those: it would hide their arrow.
 bool BattleScreen::isLesson() { return !TutorialManager::instance()->runningTutorials.empty(); }
 
+// While it runs, and nobody else is in it.
+bool BattleScreen::canWait() const {
+    return !_args.pvp && _battle && _battle->getBattleSim()._started &&
+           !_battle->getBattleSim().getCurState()._battleComplete;
+}
+
 void BattleScreen::pauseScreen(bool paused) {
-    if (!paused) return BaseScreen::pauseScreen(false);
-    const bool runs =
-        _battle && _battle->getBattleSim()._started && !_battle->getBattleSim().getCurState()._battleComplete;
-    if (!runs || _args.pvp || isLesson()) return;
+    if (paused && !canWait()) return;
+    if (paused) pause();
+    BaseScreen::pauseScreen(paused);
+}
+
+void BattleScreen::pause() {
+    if (!canWait() || isLesson()) return;
     auto window = _pauseWindow.lock();
     if (!window || window->isLeft()) {
         _pauseWindow = window = CombatPauseScreen::factory(*this);

@@ -18,7 +18,9 @@ static bool openOutside(const std::string& url) {
     for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
         posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-    const char* const words[] = {"setsid", "--fork", "xdg-open", url.c_str(), nullptr};
+    // setsid wouldn't tell that there is none.
+    const char* const start = R"(command -v xdg-open && exec setsid --fork xdg-open "$0")";
+    const char* const words[] = {"sh", "-c", start, url.c_str(), nullptr};
     pid_t starter = 0;
     const int failure = posix_spawnp(&starter, words[0], &files, nullptr, const_cast<char* const*>(words), environ);
     posix_spawn_file_actions_destroy(&files);

@@ -4,11 +4,9 @@
 #include "core/Date.h"
 #include "core/Json.h"
 #include "core/Log.h"
-
-#include <dbus/dbus.h>
+#include "platform/device/SessionBus.h"
 
 #include <chrono>
-#include <cstdlib>
 #include <memory>
 
 namespace device {
@@ -53,6 +51,9 @@ void Reminders::wait(const std::stop_token& stop) {
         if (next != coming_.end() && next->first <= now) {
             const Reminder due = std::move(next->second);
             coming_.erase(next);
+            // When the computer has slept, the latest is enough: what the others tell is hardly true any more.
+            const bool isOverdue = due.time < now - kLongest;
+            if (isOverdue && !coming_.empty() && coming_.begin()->first <= now) continue;
             lock.unlock();
             show_(due);
             lock.lock();
@@ -66,40 +67,16 @@ void Reminders::wait(const std::stop_token& stop) {
 
 // ---- the service
 
-namespace {
-
-constexpr const char* kService = "org.freedesktop.Notifications";
-
-struct Error : DBusError {
-    Error() { dbus_error_init(this); }
-    ~Error() { dbus_error_free(this); }
-};
-
-void close(DBusConnection* bus) {
-    dbus_connection_close(bus);
-    dbus_connection_unref(bus);
-}
-using Bus = std::unique_ptr<DBusConnection, decltype(&close)>;
-
-// Null without a session: the library would start one.
-Bus openBus() {
-    if (!std::getenv("DBUS_SESSION_BUS_ADDRESS")) return {nullptr, close};
-    Error error;
-    Bus bus(dbus_bus_get_private(DBUS_BUS_SESSION, &error), close);
-    if (bus) dbus_connection_set_exit_on_disconnect(bus.get(), false);
-    return bus;
-}
-
-} // namespace
+static constexpr const char* kService = "org.freedesktop.Notifications";
 
 bool canNotify() {
-    const Bus bus = openBus();
-    Error error;
+    const SessionBus bus = openSessionBus();
+    BusError error;
     return bus && dbus_bus_name_has_owner(bus.get(), kService, &error);
 }
 
 void notify(const Reminder& reminder) {
-    const Bus bus = openBus();
+    const SessionBus bus = openSessionBus();
     if (!bus) return;
     const std::unique_ptr<DBusMessage, decltype(&dbus_message_unref)> message(
         dbus_message_new_method_call(kService, "/org/freedesktop/Notifications", kService, "Notify"),
@@ -117,7 +94,7 @@ void notify(const Reminder& reminder) {
     }
     dbus_message_iter_append_basic(&end, DBUS_TYPE_INT32, &timeout);
     constexpr int kPatience = 2000; // ms
-    Error error;
+    BusError error;
     DBusMessage* answer = dbus_connection_send_with_reply_and_block(bus.get(), message.get(), kPatience, &error);
     if (answer)
         dbus_message_unref(answer);

@@ -381,8 +381,7 @@ void ShooterScreen::pauseScreen(bool paused) {
     if (paused) {
         const State state = shooterManager ? shooterManager->getCurState() : State::None;
         if (state != State::Active && state != State::LeadIn) return;
-        if (!TutorialManager::instance()->runningTutorials.empty()) return;
-        pause();
+        if (TutorialManager::instance()->runningTutorials.empty()) pause(); // no window opens over a lesson
     }
     BaseScreen::pauseScreen(paused);
 }

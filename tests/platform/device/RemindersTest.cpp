@@ -21,6 +21,8 @@ TEST(Reminders, ComeInTheirOrderUnlessTheyAreTakenBack) {
         return Reminder{.id = id, .userData = "{}", .type = 3, .time = now + ms};
     };
     reminders.add(in("now", 0));
+    reminders.add(in("slept through", -7'200'000));
+    reminders.add(in("since then", -1));
     reminders.add(in("tomorrow", 86'400'000));
     reminders.add(in("last", 60));
     reminders.add(in("taken back", 40));
@@ -28,7 +30,7 @@ TEST(Reminders, ComeInTheirOrderUnlessTheyAreTakenBack) {
     reminders.remove("taken back");
     allAreThere.set_value();
     last.get_future().wait();
-    EXPECT_THAT(shown, testing::ElementsAre("first", "last"));
+    EXPECT_THAT(shown, testing::ElementsAre("since then", "first", "last"));
     EXPECT_EQ(reminders.list(), R"({"tomorrow":{"id":"tomorrow","type":3,"userData":"{}"}})");
 
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // until tomorrow's is awaited

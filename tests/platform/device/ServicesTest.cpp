@@ -1,3 +1,4 @@
+#include "core/Log.h"
 #include "platform/device/LocalStore.h"
 #include "platform/device/OutsideSdks.h"
 #include "platform/device/PlatformBridge.h"
@@ -66,6 +67,20 @@ echo "$1 $(readlink /proc/$$/fd/1) $(readlink /proc/$$/fd/2) $(echo "$files" | g
     std::string answer;
     std::getline(std::ifstream(told), answer);
     EXPECT_EQ(answer, "https://example.org/?a=1&b=$HOME /dev/null /dev/null 0 1");
+}
+
+TEST_F(ServicesTest, TheLogTellsThatNothingOpensAPage) {
+    const TempFolder folder;
+    for (const char* program : {"sh", "setsid"})
+        std::filesystem::create_symlink(std::string("/usr/bin/") + program, folder / program);
+    std::vector<std::string> warnings;
+    QuenCore::Log::setLogger({}, [&](std::string_view text) { warnings.emplace_back(text); }, {});
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (folder / "").c_str(), 1);
+    PlatformBridge(mainThread).openUrl("https://example.org/");
+    setenv("PATH", path.c_str(), 1);
+    QuenCore::Log::setLogger({}, {}, {});
+    EXPECT_THAT(warnings, ElementsAre("could not start xdg-open"));
 }
 
 TEST_F(ServicesTest, TheSocialNetworkAnswersInTheNextFrame) {

@@ -6,6 +6,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 
 namespace engine::Display {
@@ -71,6 +72,7 @@ void fitSurface(int width, int height) {
 } // namespace
 
 void open(const Settings& wanted) {
+    setenv("SDL_VIDEO_X11_WMCLASS", wanted.title.c_str(), 0); // desktops show it as the program's name
     if (!display.window) startVideo(wanted.visible);
     const Settings settings = fitted(wanted);
     if (!display.window) makeContext(settings);

@@ -38,6 +38,16 @@ else()
     add_compile_options(-Wno-deprecated-declarations)
 endif()
 
+# Compilations and links take up to a gigabyte each. Many laptops have more cores than gigabytes, and would stand still.
+cmake_host_system_information(RESULT free QUERY AVAILABLE_PHYSICAL_MEMORY) # megabytes
+math(EXPR at_once "${free} / 1000")
+if(at_once EQUAL 0)
+    set(at_once 1) # 0 would be no limit
+endif()
+set_property(GLOBAL PROPERTY JOB_POOLS within_memory=${at_once})
+set(CMAKE_JOB_POOL_COMPILE within_memory)
+set(CMAKE_JOB_POOL_LINK within_memory)
+
 if(ZOL_SANITIZE)
     add_compile_options(-fsanitize=${ZOL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     # Some thirty programs hold most of the game each: what makes them large is left out.

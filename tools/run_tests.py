@@ -15,8 +15,13 @@ import sys
 import tempfile
 import time
 
-TESTS = pathlib.Path(__file__).parent.parent / 'tests'
+TOP = pathlib.Path(__file__).parent.parent
+sys.path.append(str(TOP / 'assets'))
+from at_once import at_once
+
+TESTS = TOP / 'tests'
 LIMIT = 3600  # seconds for one shard: a hang is a failure, a busy machine is none
+MEMORY = 1500  # megabytes for one shard: those of app start a game and a server, and the sanitizers keep what is freed
 
 
 def shards_of(program):
@@ -85,7 +90,7 @@ def main():
     began = time.monotonic()
     tests, outputs = [], []
     with tempfile.TemporaryDirectory() as folder, \
-            concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
+            concurrent.futures.ThreadPoolExecutor(at_once(MEMORY)) as pool:
         jobs = [pool.submit(run, program, shard, folder) for program in programs for shard in range(shards_of(program))]
         for job in concurrent.futures.as_completed(jobs):
             found, output = job.result()

@@ -19,6 +19,7 @@ import missions
 import narrators
 import scenery
 import weapons
+from at_once import at_once
 
 MODULES = backdrops, campaign, characters, machines, scenery, levels, weapons, missions, narrators, effects, markings
 
@@ -38,7 +39,8 @@ def main(resources, content, *words):
     jobs = [job for module in MODULES for job in module.jobs()]
     names = [job[1] for job in jobs]
     assert len(set(names)) == len(names), "two files with one name"
-    with Pool(initializer=files.into, initargs=(resources, content)) as pool:
+    # takes 250; the rest is for compilers, which run meanwhile
+    with Pool(at_once(2000), initializer=files.into, initargs=(resources, content)) as pool:
         wanted = [job for job in jobs if not words or any(word.lower() in job[1].lower() for word in words)]
         if not words:
             remove_others(resources, names)

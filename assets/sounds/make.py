@@ -18,6 +18,7 @@ import effects
 import hunt
 import music
 import project
+from at_once import at_once
 from layers import level, render
 from tools import RATE, filtered, generator, in_room, looped, mastered, samples, save, trimmed
 from writing import write
@@ -92,7 +93,7 @@ def jobs(folder):
 def main(folder, *words):
     everything = list(jobs(folder))
     assert len({job[1] for job in everything}) == len(everything), "two sounds with one file name"
-    with Pool() as pool:
+    with Pool(at_once(3000)) as pool:  # takes 800; the rest is for compilers, which run meanwhile
         made = dict(pool.imap_unordered(make, [job for job in everything if not words or any(word.lower() in job[3].lower() for word in words)]))
     if not words:
         rows = project.rows(everything, made)

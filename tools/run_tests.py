@@ -21,7 +21,7 @@ from at_once import at_once
 
 TESTS = TOP / 'tests'
 LIMIT = 3600  # seconds for one shard: a hang is a failure, a busy machine is none
-MEMORY = 1500  # megabytes for one shard: those of app start a game and a server, and the sanitizers keep what is freed
+MEMORY = 1500  # megabytes for one shard: the sanitizers keep much of what has been freed
 
 
 def shards_of(program):

@@ -52,10 +52,10 @@ run 3
     leaveUnconfirmed(paid); // the answer was lost
     run(start);
     EXPECT_EQ(gems(), 210);
-    leaveUnconfirmed("7c1e"); // the game ended before the server heard of it
+    leaveUnconfirmed("untold"); // the game ended before the server heard of it
     run(start);
     EXPECT_EQ(gems(), 370);
-    EXPECT_EQ(contentOf("game/preferences.json").find("7c1e"), std::string::npos);
+    EXPECT_EQ(contentOf("game/preferences.json").find("untold"), std::string::npos);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 

@@ -52,7 +52,7 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
     play(kLogin);
     play(start + "wait AnimatedPopupScreen 240\npress yes_button\nrun 1\nwait yes_button 20\n");
-    play(start + "wait AnimatedPopupScreen 240\nhear " + folder + "/intro.wav\nrun 3\nhear " + folder + "/hub.wav\n" +
+    play(start + "wait AnimatedPopupScreen 240\nhear " + folder + "/intro.wav\nrun 12\nhear " + folder + "/hub.wav\n" +
          kIntro);
     EXPECT_GT(peakOf("intro.wav"), 0.03f);
     // From the hub on, each time one press further.

@@ -190,7 +190,8 @@ TEST_F(SessionTest, RequestsAreFormsWithASignedSession) {
         last = time;
     }
     gateway->setGameSessionID("another");
-    EXPECT_LE(timeOf(Gateway::buildSessionObj()), Date::currentTimeMillis());
+    const std::int64_t time = timeOf(Gateway::buildSessionObj());
+    EXPECT_LE(time, Date::currentTimeMillis());
 }
 
 TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {

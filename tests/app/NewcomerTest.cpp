@@ -52,6 +52,7 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
     play(kLogin);
     play(start + "wait AnimatedPopupScreen 240\npress yes_button\nrun 1\nwait yes_button 20\n");
+    // A busy machine takes some seconds to begin with the music.
     play(start + "wait AnimatedPopupScreen 240\nhear " + folder + "/intro.wav\nrun 12\nhear " + folder + "/hub.wav\n" +
          kIntro);
     EXPECT_GT(peakOf("intro.wav"), 0.03f);

@@ -190,7 +190,7 @@ TEST_F(SessionTest, RequestsAreFormsWithASignedSession) {
         last = time;
     }
     gateway->setGameSessionID("another");
-    const std::int64_t time = timeOf(Gateway::buildSessionObj());
+    const std::int64_t time = timeOf(Gateway::buildSessionObj()); // before the clock is read again
     EXPECT_LE(time, Date::currentTimeMillis());
 }
 

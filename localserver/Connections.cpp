@@ -1,6 +1,7 @@
 #include "localserver/Connections.h"
 
 #include "core/Errors.h"
+#include "core/Log.h"
 
 #include <algorithm>
 #include <chrono>
@@ -245,7 +246,9 @@ awaitable<Connections::Answer> Connections::Server::answerTo(Request request, Co
     Answer answer{.status = 500};
     try {
         answer = co_await asio::co_spawn(work_, work(request), use_awaitable);
-    } catch (...) {
+    } catch (const std::exception& failure) { // when what has been done can't be kept, for instance
+        QuenCore::Log::Error(failure.what());
+    } catch (...) { // a refusal
     }
     connection.isAtWork = false;
     inLongOnes_ -= size;

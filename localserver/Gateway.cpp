@@ -240,7 +240,10 @@ std::string Gateway::answer(const std::string& method, const std::string& body) 
     const bool hasSession = form && form->contains("session") && form->at("session").size() <= kMaxSession;
     const Value sender = hasSession ? parseJsonAsLists(form->at("session")).value_or(Value()) : Value();
     if (!sender.isArray()) return Json::encode(sessionError(ZOL::Server::kSession_ErrorEmptyObj));
-    if (!isSigned(sender)) return Json::encode(sessionError(ZOL::Server::kSession_ErrorInvalidSig));
+    if (!isSigned(sender)) {
+        Log::Warn("a request is signed with another secret than this server's");
+        return Json::encode(sessionError(ZOL::Server::kSession_ErrorInvalidSig));
+    }
     const std::string user = Json::entry(sender, "userID").ToString();
     const bool isPlayer = server_.accounts.isSession(Json::entry(sender, "session").ToString(), user);
     const std::string account = isPlayer ? user : kStrangers;

@@ -1,8 +1,9 @@
 // A small game and content server on this machine, so that the client can run.
 //
-//   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
+//   localserver --content FOLDER --new-state|--state FOLDER [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
 //               [--late PERCENT] [--accounts TEMPLATE] [--memory MB]
 //
+// --new-state is for the first start, --state for all others: on a disk that isn't mounted everybody would begin anew.
 // --delay, --lost and --late make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn
 // says. The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads
 // too. Prints "listening on PORT" once it does.
@@ -66,6 +67,15 @@ std::int64_t megabytesOfMachine() { return sysconf(_SC_PHYS_PAGES) * sysconf(_SC
 // Tells the program that begins again that its accounts are sound: they were in use a moment ago.
 constexpr const char* kStateIsSound = "ZOL_STATE_IS_SOUND";
 
+void checkState(const std::string& folder, bool isNew) {
+    std::error_code missing;
+    const std::uintmax_t size = std::filesystem::file_size(folder + "/accounts.sqlite", missing);
+    const bool hasPlayers = !missing && size > 0; // a copy that met a full disk is empty
+    if (hasPlayers != isNew) return;
+    throw QuenCore::Error(folder + (isNew ? " has an accounts.sqlite already: use --state"
+                                          : " has no accounts.sqlite. If this is the first start, use --new-state"));
+}
+
 // Ends this program and begins it again, as the same process. Returns only when that fails.
 void startAnew(char* program, std::map<std::string, std::string>& options) {
     std::vector<char*> words{program};
@@ -81,18 +91,21 @@ void startAnew(char* program, std::map<std::string, std::string>& options) {
 int main(int count, char** words) {
     // Threads share a few heaps: else each keeps the room that its longest request took, and there are hundreds.
     mallopt(M_ARENA_MAX, 4);
-    std::map<std::string, std::string> options{{"--content", ""}, {"--state", ""},           {"--port", "0"},
-                                               {"--later", "0"},  {"--delay", "0"},          {"--lost", "0"},
-                                               {"--late", "0"},   {"--accounts", "default"}, {"--memory", "1000"}};
+    std::map<std::string, std::string> options{
+        {"--content", ""}, {"--state", ""}, {"--new-state", ""}, {"--port", "0"},           {"--later", "0"},
+        {"--delay", "0"},  {"--lost", "0"}, {"--late", "0"},     {"--accounts", "default"}, {"--memory", "1000"}};
     bool isKnown = true;
     for (int i = 1; i < count; i += 2) {
         isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
         if (isKnown) options[words[i]] = words[i + 1];
     }
+    const bool isNew = !options["--new-state"].empty();
+    if (isNew) options["--state"] = std::exchange(options["--new-state"], "");
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
-    if (!isKnown || options["--content"].empty() || !secret || !*secret) {
-        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS] [--delay MS] [--lost PERCENT] [--late PERCENT] [--accounts TEMPLATE] [--memory MB]\n";
+    if (!isKnown || options["--content"].empty() || options["--state"].empty() || !secret || !*secret) {
+        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER --new-state|--state FOLDER "
+                     "[--port N] [--later SECONDS] [--delay MS] [--lost PERCENT] [--late PERCENT] "
+                     "[--accounts TEMPLATE] [--memory MB]\n";
         return 2;
     }
     umask(0077); // what players write is nobody else's business
@@ -111,7 +124,8 @@ int main(int count, char** words) {
     if (isScripted) QuenCore::countSeeds(later);
     bool isFull = false;
     try {
-        if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
+        checkState(options["--state"], isNew);
+        if (isNew) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"], isSound);
         localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
@@ -123,7 +137,7 @@ int main(int count, char** words) {
         // Makers of stories publish them here.
         const char *user = std::getenv("ZOL_ADMIN_USER"), *code = std::getenv("ZOL_ADMIN_CODE");
         std::optional<localserver::ContentBuild> build;
-        if (std::getenv("ZOL_DEVELOPER") && user && code && *code && !options["--state"].empty())
+        if (std::getenv("ZOL_DEVELOPER") && user && code && *code)
             build.emplace(content, options["--state"], user, code);
         localserver::HttpServer server(gateway, content, number("--port"),
                                        {number("--delay"), number("--lost"), number("--late")},
@@ -133,8 +147,7 @@ int main(int count, char** words) {
         const std::int64_t room = std::min<std::int64_t>(std::atoll(options["--memory"].c_str()),
                                                          megabytesOfMachine() / 2),
                            most = megabytesInUse() + room; // what accounts take comes with each start
-        while (!isFull && sigtimedwait(&ends, nullptr, &kSecond) < 0)
-            isFull = !options["--state"].empty() && megabytesInUse() > most; // else all would be lost
+        while (!isFull && sigtimedwait(&ends, nullptr, &kSecond) < 0) isFull = megabytesInUse() > most;
         if (isFull) QuenCore::Log::Warn("the memory is full: the server starts anew");
         options["--port"] = std::to_string(server.port());
     } catch (const QuenCore::Error& error) {

@@ -22,8 +22,8 @@ protected:
 
     explicit ServerProgram(const std::string& options) {
         const std::string command = "echo $$; ZOL_SESSION_SECRET=" + std::string(kSecret) +
-                                    " exec " ZOL_BUILD_DIR "/localserver/localserver --content assets/data --state " +
-                                    folder / "state" + " " + options + " 2>" + folder / "log";
+                                    " exec " ZOL_BUILD_DIR "/localserver/localserver --content assets/data" +
+                                    " --new-state " + folder / "state" + " " + options + " 2>" + folder / "log";
         program = popen(command.c_str(), "r");
         EXPECT_EQ(std::fscanf(program, "%d listening on %d", &process, &port), 2) << log();
     }
@@ -59,6 +59,16 @@ struct FullServer : ServerProgram {
 };
 
 } // namespace
+
+// Its disk may not be mounted, and whoever logs in where nobody knows him loses his account.
+TEST(Server, BeginsANewFolderOnlyWhenToldTo) {
+    const TempFolder folder;
+    const std::string command = "ZOL_SESSION_SECRET=x timeout 60 " ZOL_BUILD_DIR
+                                "/localserver/localserver --content assets/data --state " +
+                                folder / "" + " 2>&1";
+    EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), 1);
+    EXPECT_FALSE(std::filesystem::exists(folder / "accounts.sqlite"));
+}
 
 TEST_F(FullServer, StartsAnewAndPlayersGoOn) {
     const auto starts = [this] {

@@ -57,6 +57,9 @@ int main(int count, char** words) {
     try {
         engine::Console::install();
         engine::Files::setFolders(options["--data"], state);
+        if (!engine::Files::isFolder(engine::Files::dataFolder() + "/resources"))
+            throw QuenCore::Error(engine::Files::dataFolder() +
+                                  " isn't the folder of the game's data: --data names it");
         engine::Display::open(
             {.title = "Last Lamp", .width = width, .height = height, .visible = options["--script"].empty()});
         const std::string icon = engine::Files::dataFolder() + "/resources/window_icon.png";

@@ -4,6 +4,7 @@
 #include "battle/units/BattleWaveDef.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
+#include "platform/engine/App.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 
@@ -45,8 +46,10 @@ BattleEditor::BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit)
     patrols.bind();
     painting.bind();
     addButton("clear_btn", "clear", [this] {
-        squads._clearSelectedSquadDef();
-        _clearBattleDef();
+        presets.askToDrop([this] {
+            squads._clearSelectedSquadDef();
+            _clearBattleDef();
+        });
     });
     addButton("extra_btn", "extra", [this] { show("extra", true); });
     for (const char* window : {"layers", "extra"}) {
@@ -55,7 +58,18 @@ BattleEditor::BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit)
     }
     bindLayers();
     _showPopup({});
+    engine::App::mayQuit[this] = [this] {
+        if (presets.isSaved()) return true;
+        presets.askToDrop([this] {
+            auto own = engine::App::mayQuit.extract(this);
+            engine::App::close();
+            engine::App::mayQuit.insert(std::move(own)); // somebody else may say no
+        });
+        return false;
+    };
 }
+
+BattleEditor::~BattleEditor() { engine::App::mayQuit.erase(this); }
 
 void BattleEditor::bindLayers() {
     for (const char* button : {"layers_btn", "patrol_panel/layers_btn", "path_edit_panel/layers_btn"})

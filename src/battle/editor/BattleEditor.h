@@ -32,6 +32,9 @@ namespace ZOL {
 class BattleEditor : public std::enable_shared_from_this<BattleEditor> {
 public:
     BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit);
+    ~BattleEditor();
+    BattleEditor(const BattleEditor&) = delete;
+    BattleEditor& operator=(const BattleEditor&) = delete;
 
     // ---- for the screen
     void _setEditMode(); // opens it, when the presets' names are there

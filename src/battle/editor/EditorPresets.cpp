@@ -26,6 +26,11 @@ static std::string answerOf(const Value& reply) {
     return ret.isText() ? std::string(ret.text()) : std::string();
 }
 
+// As the content has them.
+static bool isSameName(const std::string& a, const std::string& b) {
+    return Strings::toLower(a) == Strings::toLower(b);
+}
+
 static bool contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
@@ -35,7 +40,9 @@ static constexpr const char* kEnterNewPreset = "[Enter New Name]";
 static std::string newNameText() { return LocaleManager::text("editor_new_preset"); }
 
 void EditorPresets::bind() {
-    _editor.addButton("load_preset_btn", "load preset", [this] { editorLoadCurPreset(false, false); });
+    _editor.addButton("load_preset_btn", "load preset", [this] {
+        if (!selectedName().empty()) askToDrop([this] { editorLoadCurPreset(false, false); });
+    });
     _editor.addButton("save_preset_btn", "save preset", [this] {
         if (const auto name = _editor.field(kPresetNameField)) savePresetBtnPressed(name->text());
     });
@@ -111,8 +118,10 @@ void EditorPresets::call(const char* command, CallArgs args, Handler onReply) {
         whileAlive(&_editor, [onReply](GatewayCall&, const Value&) { onReply(Value()); }));
 }
 
+bool EditorPresets::isSaved() const { return !_presetListLoaded || _editor.def().encodeJSON() == _kept; }
+
 void EditorPresets::askToDrop(const std::function<void()>& onYes) {
-    if (!_presetListLoaded || _editor.def().encodeJSON() == _kept) return onYes();
+    if (isSaved()) return onYes();
     _editor.ask(LocaleManager::text("editor_unsaved_hdr"), LocaleManager::text("editor_sure"), kYesNo,
                 [onYes](unsigned answer) {
                     if (answer == PopupScreen::kActionYes) onYes();
@@ -162,9 +171,10 @@ void EditorPresets::_onPresetListLoaded(const Value& reply, bool enterEditMode) 
 
 std::string EditorPresets::checkNewPresetName(const std::string& presetName) const {
     if (Strings::trim(presetName).empty()) return LocaleManager::text("editor_no_name");
-    if (Strings::toLower(presetName) == Strings::toLower(newNameText()))
-        return LocaleManager::text("editor_enter_name");
-    return contains(_presetNames, presetName) ? LocaleManager::text("editor_name_exists") : std::string();
+    if (isSameName(presetName, newNameText())) return LocaleManager::text("editor_enter_name");
+    const bool isTaken = std::ranges::any_of(
+        _presetNames, [&presetName](const std::string& name) { return isSameName(name, presetName); });
+    return isTaken ? LocaleManager::text("editor_name_exists") : std::string();
 }
 
 void EditorPresets::savePresetBtnPressed(const std::string& presetName) {

@@ -25,7 +25,8 @@ public:
 
     bool isListLoaded() const { return _presetListLoaded; }
     bool _retrievePresets(bool enterEditMode);          // empties the map too
-    void askToDrop(const std::function<void()>& onYes); // the map; at once when it is saved as it is
+    bool isSaved() const;                               // the map as it is
+    void askToDrop(const std::function<void()>& onYes); // at once when it is saved
     void editorLoadCurPreset(bool startMatchOnLoad, bool loadDependencies);
     void returnToPlayModeFromEditor(); // plays the map as it is, saved or not
 

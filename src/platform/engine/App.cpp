@@ -15,6 +15,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <chrono>
@@ -27,7 +28,8 @@ namespace engine::App {
 
 QuenCore::Listeners<const SDL_Event&> onSystemEvent;
 QuenCore::Listeners<> onLowMemory;
-std::function<bool()> mayQuit;
+// Never taken down: an owner may go as the program ends.
+std::map<const void*, std::function<bool()>>& mayQuit = *new std::map<const void*, std::function<bool()>>;
 
 namespace {
 
@@ -74,7 +76,7 @@ int watchEvent(void*, SDL_Event* event) {
 }
 
 void take(const SDL_Event& event) {
-    if (event.type == SDL_QUIT && (!mayQuit || mayQuit())) quit();
+    if (event.type == SDL_QUIT) close();
     if (event.type == SDL_APP_DIDENTERFOREGROUND) setBackground(false);
     if (event.type != SDL_WINDOWEVENT) return;
     switch (event.window.event) {
@@ -160,6 +162,10 @@ void run() {
 }
 
 void quit() { quitting = true; }
+
+void close() {
+    if (std::ranges::all_of(std::map(mayQuit), [](const auto& asked) { return asked.second(); })) quit();
+}
 
 void setFrameRate(int rate) { shortestFrame = std::chrono::microseconds(1'000'000 / std::clamp(rate, 1, 30)); }
 

@@ -4,6 +4,7 @@
 #include "core/Listeners.h"
 
 #include <functional>
+#include <map>
 #include <string>
 
 union SDL_Event;
@@ -34,8 +35,10 @@ void add(Step step, std::function<void()> call);
 // Runs until quit() or until the player closes the window. Components hear onQuit, then everything is destroyed.
 void run();
 void quit();
-// Asked when the player closes the window, if it is set: where something has to be settled first, it calls quit() then.
-extern std::function<bool()> mayQuit;
+// As the player closes the window: quits if none of these says no. Whoever has something to settle first does that, and
+// calls close() again. Each has an owner who takes it away.
+void close();
+extern std::map<const void*, std::function<bool()>>& mayQuit;
 
 // One frame that counts as this long: for tests and tools, which need no run().
 void runFrame(double seconds);

@@ -42,13 +42,13 @@ TutorialEditor::TutorialEditor() : panel(*this), tree(*this), files(*this) {
         files.endTest();
         _current.reset();
     });
-    engine::App::mayQuit = [this] {
-        if (document.isModified) files.PromptSaveTutorialPopup([] { engine::App::quit(); });
+    engine::App::mayQuit[this] = [this] {
+        if (document.isModified) files.PromptSaveTutorialPopup(engine::App::close);
         return !document.isModified;
     };
 }
 
-TutorialEditor::~TutorialEditor() { engine::App::mayQuit = {}; }
+TutorialEditor::~TutorialEditor() { engine::App::mayQuit.erase(this); }
 
 void TutorialEditor::changed() {
     document.isModified = true;

@@ -78,7 +78,7 @@ TEST_F(EditorTest, LosesNothingWithoutAQuestion) {
     press("Delete");
     ASSERT_TRUE(editor->document.isModified);
 
-    EXPECT_FALSE(engine::App::mayQuit());
+    EXPECT_FALSE(engine::App::mayQuit.at(editor.get())());
     frames();
     press("Cancel");
     open("other.jsn");
@@ -86,7 +86,7 @@ TEST_F(EditorTest, LosesNothingWithoutAQuestion) {
     press("Save");
     EXPECT_EQ(editor->document.name(), "other");
     EXPECT_EQ(read("story.jsn"), R"({"story":{"states":[{"n":"n_end"}]}})");
-    EXPECT_TRUE(engine::App::mayQuit());
+    EXPECT_TRUE(engine::App::mayQuit.at(editor.get())());
 }
 
 TEST_F(EditorTest, KeepsItsWorkWhenAFileCannotBeWritten) {

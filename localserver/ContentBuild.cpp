@@ -26,7 +26,8 @@ bool isStory(std::string_view path) {
     if (!path.starts_with(kStoryFolder) || !path.ends_with(".jsn")) return false;
     const std::string_view name = path.substr(kStoryFolder.size());
     const auto isPlain = [](char c) {
-        return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '.' || c == ' ';
+        const auto byte = static_cast<unsigned char>(c); // letters that aren't English have several
+        return std::isalnum(byte) || byte >= 0x80 || c == '_' || c == '-' || c == '.' || c == ' ';
     };
     return name.size() <= 128 && name[0] != '.' && std::ranges::all_of(name, isPlain);
 }

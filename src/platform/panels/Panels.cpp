@@ -358,7 +358,11 @@ float units(float count) { return count * windows().scale(); }
 
 void shrinkGame(float width) { windows().shrinkGame(width); }
 
-void wantText() { ImGui::GetCurrentContext()->WantTextInputNextFrame = 1; }
+void wantText() {
+    ImGuiContext& context = *ImGui::GetCurrentContext();
+    context.WantTextInputNextFrame = 1;
+    context.WantCaptureKeyboardNextFrame = 1;
+}
 bool isTyping() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantTextInput; }
 
 void nameLast(const std::string& name) { windows().nameLast(name); }

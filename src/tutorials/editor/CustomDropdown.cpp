@@ -52,6 +52,7 @@ bool CustomDropdown::draw(const char* label) {
         if (letter > ' ' || !letters.empty()) Utf::append(letters, letter);
     if (!letters.empty()) shown = typed(letters, ImGui::GetTime());
     panels::wantText();
+    if (ImGui::IsKeyPressed(ImGuiKey_Escape)) ImGui::CloseCurrentPopup();
 
     bool isChosen = false;
     for (int i = 0; i < int(options.size()); i++) {

@@ -145,7 +145,15 @@ bool TutorialFiles::WriteJsonFile(const std::string& tutorial, const std::string
     }
 }
 
+// A file is called after its first tutorial: that may be another one's name by now.
 bool TutorialFiles::save() {
+    const std::string name = _editor.document.name();
+    if (name == SelectedTutorialName || !Files::exists(jsonDir() + "/" + name + kEnding)) return write();
+    askToReplace(name, [this] { write(); });
+    return false;
+}
+
+bool TutorialFiles::write() {
     const auto data = content();
     if (!data || !WriteJsonFile(_editor.document.name(), *data)) return false;
     _editor.document.isModified = false;
@@ -158,11 +166,14 @@ void TutorialFiles::DidTapSaveAsNarrative() {
     if (!content()) return;
     const auto save = [this](const std::string& name) {
         if (name != _editor.document.name() && !isNameFree(name)) return false;
-        std::string& own = _editor.document.tutorials.front()->name;
-        const std::string before = std::exchange(own, name);
-        if (this->save()) return _editor.tree.UpdateTree(), true;
-        own = before;
-        return false;
+        const auto rename = [this, name] {
+            std::string& own = _editor.document.tutorials.front()->name;
+            const std::string before = std::exchange(own, name);
+            if (!write()) own = before;
+            _editor.tree.UpdateTree();
+        };
+        name == SelectedTutorialName ? rename() : askToReplace(name, rename);
+        return true;
     };
     _editor.ask({.message = "Enter a new tutorial name, then select save.",
                  .inputField = _editor.document.name(),
@@ -192,7 +203,7 @@ void TutorialFiles::askToReplace(const std::string& tutorial, const std::functio
                           return true;
                       }},
                      {"Cancel", [this](auto&) {
-                          selectEntry(kSelect);
+                          selectEntry(SelectedTutorialName + kEnding);
                           return true;
                       }}}});
 }
@@ -291,15 +302,18 @@ bool TutorialFiles::takeIntoGame() {
     TutorialManager* manager = TutorialManager::instance();
     const auto data = content();
     if (!manager || !data) return false;
+    if (!manager->definitions()) { // the game has started over
+        _editor.panel.SetErrorText("Nobody plays yet.");
+        return false;
+    }
+    endTest(); // of another file, perhaps
     if (manager->definitions() != _tried) _ownTutorials = manager->definitions();
     manager->create(_tried = Json::decode(*data).object());
     return true;
 }
 
 void TutorialFiles::showStart(bool hasStarted) {
-    if (hasStarted)
-        _started = _editor.document.edited->name;
-    else
+    if (!hasStarted)
         _editor.panel.SetErrorText(_editor.document.edited->name +
                                    " has nothing to show: its jump points say that it is done, or it can't be read.");
 }
@@ -317,7 +331,12 @@ void TutorialFiles::TestFromNode(const TutorialTreeNodePtr& startNode) {
 
 void TutorialFiles::endTest() {
     TutorialManager* manager = TutorialManager::instance();
-    if (_tried && manager && manager->definitions() == _tried) manager->destroyTutorial(_started);
+    if (!_tried || !manager || manager->definitions() != _tried) return;
+    manager->create(ASObject::make()); // their last steps open no more of them
+    manager->clearActiveQueue();
+    for (const TutorialPtr& lesson : std::vector(manager->runningTutorials)) // one may have opened others
+        if (_tried->hasOwnProperty(lesson->id)) manager->destroyTutorial(lesson);
+    manager->create(_ownTutorials);
 }
 
 // ---- publishing

@@ -22,7 +22,7 @@ public:
     static std::string jsonDir(); // the folder
     void DidTapChangeSaveDir();
 
-    bool save(); // false: it failed, and what was there before is whole
+    bool save(); // false: it failed, or there is a question; what was there before is whole
     void DidTapSaveAsNarrative();
     // Before something makes an end of changes: `then` comes when they are saved, or aren't wanted.
     void PromptSaveTutorialPopup(const std::function<void()>& then);
@@ -49,6 +49,7 @@ private:
 
     static std::string fileName(const std::string& tutorial); // an ArgumentError when it would lie elsewhere
     std::optional<std::string> content() const;               // none: the player was told why
+    bool write();
     bool WriteJsonFile(const std::string& tutorial, const std::string& data);
     void SaveJsonTree(const std::string& tutorial, const std::string& data); // opens it, too
     // `then` comes at once when there is no such file. Whoever keeps the old one goes on with what is open.
@@ -68,7 +69,6 @@ private:
     CustomDropdown TutorialDropDown, _tutorials;
     std::string SelectedTutorialName; // of the open file
     ObjectRef _ownTutorials, _tried;  // of the game, and those in their place
-    std::string _started;             // of these, the latest
 
     std::optional<AdminUtils> _admin;
     AdminUtils::Request _upload, _build; // under way

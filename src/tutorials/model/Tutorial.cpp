@@ -7,6 +7,7 @@
 #include "tutorials/model/TutorialManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ZOL {
 
@@ -148,6 +149,22 @@ TutorialState::Ptr TutorialState::stateFromName(std::string_view kind) {
 
 // ---- a state
 
+namespace {
+
+// Steps that are being taken, each within another one. Those of a lesson that opens itself, or that answers itself,
+// have no end: then all of them stop.
+struct Nested {
+    static constexpr int kDeepest = 100;
+    Nested() { depth++; }
+    ~Nested() {
+        if (--depth == 0) isEndless = false;
+    }
+    inline static int depth = 0;
+    inline static bool isEndless = false;
+};
+
+} // namespace
+
 void TutorialState::renewData() { stateData = {.tutorial = tutorial, .state = this}; }
 
 void TutorialState::makeListeners(const ASObject& obj) {
@@ -168,13 +185,17 @@ void TutorialState::onCreate(const ASObject& obj, Tutorial& parent) {
 
 // A step that fails is passed over: the tutorial goes on, and nobody is held in it.
 void TutorialState::run(const std::vector<TutorialCommand::Ptr>& commands, StateData& data, const bool* goesOn) {
-    for (std::size_t i = 0; i < commands.size() && (!goesOn || *goesOn); i++) {
+    const auto fail = [&data](const std::string& how) {
+        Log::Error("tutorial " + (data.tutorial ? data.tutorial->id : "") + how);
+    };
+    const Nested steps;
+    if (Nested::depth > Nested::kDeepest && !std::exchange(Nested::isEndless, true)) fail(" goes round in circles");
+    for (std::size_t i = 0; i < commands.size() && !Nested::isEndless && (!goesOn || *goesOn); i++) {
         const TutorialCommand::Ptr command = commands[i];
         try {
             command->execute(data);
         } catch (const Error& error) {
-            const std::string id = data.tutorial ? data.tutorial->id : "";
-            Log::Error("tutorial " + id + ": " + command->text("n") + " fails: " + error.text());
+            fail(": " + command->text("n") + " fails: " + error.text());
         }
     }
 }

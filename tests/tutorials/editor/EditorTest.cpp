@@ -87,6 +87,14 @@ TEST_F(EditorTest, LosesNothingWithoutAQuestion) {
     EXPECT_EQ(editor->document.name(), "other");
     EXPECT_EQ(read("story.jsn"), R"({"story":{"states":[{"n":"n_end"}]}})");
     EXPECT_TRUE(engine::App::mayQuit.at(editor.get())());
+
+    const std::string other = read("other.jsn"), story = read("story.jsn");
+    editor->document.tutorials[0]->name = "story"; // as in a copy that somebody has made of it
+    press("Save");
+    EXPECT_EQ(read("story.jsn"), story);
+    press("Overwrite");
+    EXPECT_NE(read("story.jsn"), story);
+    EXPECT_EQ(read("other.jsn"), other);
 }
 
 TEST_F(EditorTest, KeepsItsWorkWhenAFileCannotBeWritten) {

@@ -222,6 +222,19 @@ TEST_F(Tutorials, ChooseTheFirstThatPasses) {
     EXPECT_EQ(notes, "B");
 }
 
+// A crash without an end to it.
+TEST_F(Tutorials, DontGoRoundForEver) {
+    define("{'self': {'states': [{'enter': [{'n': 'openTutorial', 'id': 'self'}]}]},"
+           "'first': {'enter': [{'n': 'openTutorial', 'id': 'first'}], 'states': [{}]},"
+           "'last': {'exit': [{'n': 'openTutorial', 'id': 'last'}]},"
+           "'state': {'states': [{'enter': [{'n': 'note', 'send': 'go'}, {'n': 'note', 'send': 'go'}], "
+           "'listeners': [{'e': 'go', 'a': 'repeat'}]}]}}");
+    for (const char* id : {"self", "first", "last", "state"}) manager->startTutorial(id, true);
+    define("{'t': {'states': [{'enter': [{'n': 'note', 'text': 'on'}]}]}}");
+    manager->startTutorial("t", true);
+    EXPECT_EQ(notes, "on");
+}
+
 // Checks keep what was costly to find out. Who asks for the same way tomorrow is shown what is true then.
 TEST_F(Tutorials, FindOutAnewWithEachStart) {
     static bool isAnyoneThere;

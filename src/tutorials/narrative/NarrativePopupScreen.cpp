@@ -38,11 +38,9 @@ movie::Stage& stage() { return *ScreenManager::instance()->mainClip()->stage(); 
 // Pixels between buttons and the screen's edges.
 float margin() { return 12 * stage().screen().scale(); }
 
-// Where words stand. Their heights count from below the middle of the screen, so that they leave the faces free and
-// keep near the buttons, however tall the screen is.
+// Where words stand, in shares of the screen.
 Point placeOfWords(Point share) {
-    constexpr float kFrom = 0.58f;
-    return {stage().x() + share.x * stage().screenWidth(), stage().y() + (kFrom + share.y) * stage().screenHeight()};
+    return {stage().x() + share.x * stage().screenWidth(), stage().y() + share.y * stage().screenHeight()};
 }
 
 } // namespace

@@ -195,9 +195,10 @@ private:
                 popup.removeCharacter(other->id);
         if (!animName.empty()) who->playAnim(animName, animLooping);
         if (msg.empty()) return;
+        // Low enough to leave the faces free.
         popup.speak({.msg = msg,
                      .bubbleType = bubble,
-                     .at = {0.5f, 0.15f},
+                     .at = {0.5f, 0.73f},
                      .flipX = who->getFlipX(),
                      .nameBadgeColor = who->nameBadgeColor,
                      .nameBadgeText = who->fullName,

@@ -207,8 +207,9 @@ void GpuPainter::setPicture(const DrawCall& call) {
     else
         gpu::bindTexture(0, pages_[static_cast<std::size_t>(call.page)]);
     if (isPlain(call)) return;
-    // Masks end where their drawing is half there; marks of the game's materials where there is anything.
-    glUniform1f(least_, call.step != MaskStep::Draw ? 0.5f : hasMarks(call) ? 0.5f / 255 : 0);
+    // Masks end where their drawing is half there; marks of the game's materials where there is anything. Below 2^-14
+    // phones' shaders may read 0.
+    glUniform1f(least_, call.step != MaskStep::Draw ? 0.5f : hasMarks(call) ? 0.02f / 255 : 0);
     const ColorTransform& t = call.tone.transform;
     glUniform4f(multiply_, t.multiply.r, t.multiply.g, t.multiply.b, t.multiply.a);
     glUniform4f(offset_, t.offset.r, t.offset.g, t.offset.b, t.offset.a);

@@ -46,7 +46,7 @@ Value addCardXP(Call& call) {
     const std::string type = call.name("card");
     Player player = playerOf(call);
     if (!player.card(type)) throw Refused{"the account has no card " + type};
-    static_cast<ZOL::RewardedPlayer&>(player).addCardXP(type, call.number("xp"), true);
+    static_cast<ZOL::RewardedPlayer&>(player).addCardXP(type, call.number("xp"));
     player.save();
     return ok();
 }

@@ -159,7 +159,7 @@ std::int64_t Player::itemsEver(std::string_view itemName) const {
 
 // ---- cards
 
-void Player::addCardXP(const std::string& type, std::int64_t xp, bool) {
+void Player::addCardXP(const std::string& type, std::int64_t xp) {
     if (!battleCards_->get(type).isObject()) return;
     ASObject& card = *battleCards_->get(type).object();
     const std::int32_t evolution = card.getInteger("evo", 0);

@@ -87,7 +87,7 @@ private:
     std::int64_t getTeamXP() const override;
     void addCurrencies(const ZOLCore::CurrencySet& amounts) override;
     void addGearXP(std::int64_t armorXP, std::int64_t weaponXP) override;
-    void addCardXP(const std::string& type, std::int64_t xp, bool isLast) override;
+    void addCardXP(const std::string& type, std::int64_t xp) override;
     void addVictoryPoints(std::int64_t points) override;
     void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) override;
     bool addCard(const std::string& type, std::int32_t evolution) override;

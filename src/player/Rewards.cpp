@@ -45,9 +45,9 @@ private:
         for (const auto& armor : context_->armorsData) armor->addXP(static_cast<std::int32_t>(armorXP));
         for (const auto& weapon : context_->weaponsData) weapon->addXP(static_cast<std::int32_t>(weaponXP));
     }
-    // The last card shows how far the battle vehicle has come through all of them.
-    void addCardXP(const std::string& type, std::int64_t xp, bool isLast) override {
-        user_.battleCards->addCardXP(type, xp, isLast ? std::optional(vehicleLevel_) : std::nullopt);
+    // Whichever raises the battle vehicle, one popup shows how far it has come through all of them.
+    void addCardXP(const std::string& type, std::int64_t xp) override {
+        user_.battleCards->addCardXP(type, xp, vehicleLevel_);
     }
     void addVictoryPoints(std::int64_t points) override {
         user_.battleUserStore->incrVP(points, context_->caPVPEvent.get(), context_->caPVPMilestone.get(),

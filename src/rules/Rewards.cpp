@@ -128,7 +128,7 @@ std::vector<const TeamLevel*> addCurrencies(const CurrencySet& earned, RewardedP
 
 void addExperience(const RewardSet& rewards, const std::vector<std::string>& cards, RewardedPlayer& player) {
     player.addGearXP(rewards.armorXP, rewards.weaponXP);
-    for (const std::string& card : cards) player.addCardXP(card, rewards.cardXP, &card == &cards.back());
+    for (const std::string& card : cards) player.addCardXP(card, rewards.cardXP);
     if (rewards.caVP > 0) player.addVictoryPoints(rewards.caVP);
 }
 

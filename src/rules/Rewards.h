@@ -57,9 +57,9 @@ public:
     virtual std::int64_t getTeamXP() const = 0;
     virtual void addCurrencies(const CurrencySet& amounts) = 0;
 
-    // Of what took part. The last card ends it.
+    // Of what took part.
     virtual void addGearXP(std::int64_t armorXP, std::int64_t weaponXP) = 0;
-    virtual void addCardXP(const std::string& type, std::int64_t xp, bool isLast) = 0;
+    virtual void addCardXP(const std::string& type, std::int64_t xp) = 0;
     virtual void addVictoryPoints(std::int64_t points) = 0;
 
     virtual void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) = 0;

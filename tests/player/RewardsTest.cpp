@@ -69,6 +69,20 @@ TEST_F(RewardsTest, RaidsPayBothSidesAlike) {
     expectTheSameAfterTheNextLogin();
 }
 
+TEST_F(RewardsTest, TheHallsNewLevelIsToldWhicheverCardBringsIt) {
+    User& user = *UserManager::user;
+    std::vector<int> told;
+    BattleCards::showVehicleLevel = [&](std::int32_t from, std::int32_t to) { told = {from, to}; };
+    user.battleUserStore->battleVehicleXP = DataDefs::units().getUnitLevelDef("hall", 1)->xp - 1;
+    RewardContext context;
+    context.cards = user.battleCards->getDeckCards(0);
+    RewardSet pay;
+    pay.cardXP = DataDefs::units().getUnitLevelDef("guard", 1)->xp; // so the first card does
+    users->applyRewardSet(pay, &context);
+    BattleCards::showVehicleLevel = nullptr;
+    EXPECT_THAT(told, ElementsAre(0, 1));
+}
+
 TEST_F(RewardsTest, BoughtAttemptsStay) {
     const auto mission = DataDefs::data()->battleDefs->battleCampaignsMap["m8"];
     const std::string account = UserManager::user->userID();

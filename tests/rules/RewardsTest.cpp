@@ -24,9 +24,7 @@ struct Notes : RewardedPlayer {
         note("hardC " + amounts.hardC().ToString() + " teamXP " + amounts.teamXP().ToString());
     }
     void addGearXP(std::int64_t armorXP, std::int64_t) override { note("armor XP " + std::to_string(armorXP)); }
-    void addCardXP(const std::string& type, std::int64_t xp, bool isLast) override {
-        note(type + " XP " + std::to_string(xp) + (isLast ? " last" : ""));
-    }
+    void addCardXP(const std::string& type, std::int64_t xp) override { note(type + " XP " + std::to_string(xp)); }
     void addVictoryPoints(std::int64_t) override { note("VP"); }
     void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) override {
         note(std::string(name) + " " + std::to_string(count) + (ignoreSpace ? "" : " if there is room"));
@@ -93,7 +91,7 @@ TEST_F(RewardsTest, OnlyWhatFoughtGainsExperience) {
     const std::vector<std::string> cards = {"a", "b"};
     const char* reward = R"({"cardXP": 7, "armorXP": 3, "caVP": 0})";
     EXPECT_THAT(apply(reward), ElementsAre());
-    EXPECT_THAT(apply(reward, &cards), ElementsAre("armor XP 3", "a XP 7", "b XP 7 last"));
+    EXPECT_THAT(apply(reward, &cards), ElementsAre("armor XP 3", "a XP 7", "b XP 7"));
 }
 
 TEST_F(RewardsTest, ACardOwnedAlreadyRisesOrBringsItsParts) {

@@ -76,10 +76,11 @@ std::vector<EventPeriod> Leaderboards::takeEnded(const ZOL::LeaderboardDefs& def
     for (const Database::Row& row :
          database_.run("SELECT board, start, finish FROM score WHERE player = ? AND finish <= ? + 0 AND paid = 0",
                        {player, time}))
-        if (const auto* board = defs.leaderboards.find(*row[0]))
+        if (const auto* board = defs.leaderboards.find(*row[0])) {
             ended.push_back({*board, number(row[1]), number(row[2])});
-    if (!ended.empty())
-        database_.run("UPDATE score SET paid = 1 WHERE player = ? AND finish <= ? + 0 AND paid = 0", {player, time});
+            database_.run("UPDATE score SET paid = 1 WHERE board = ? AND start = ? AND player = ?",
+                          {*row[0], *row[1], player});
+        }
     return ended;
 }
 

@@ -54,6 +54,10 @@ float worthOf(const Definitions& definitions, const std::vector<UnitClassIdentif
 
 std::vector<UnitClassIdentifier> drawDeck(const Definitions& definitions, float level, Chance& chance) {
     std::vector<std::string> types = definitions.units.getCardTypes();
+    std::erase_if(types, [&](const std::string& type) { // an enemy's alone
+        const auto card = definitions.units.getCardDef(UnitClassIdentifier(Text(type)), *definitions.data);
+        return card && card->hideCard;
+    });
     std::vector<UnitClassIdentifier> deck;
     while (!types.empty() && std::ssize(deck) < definitions.cards.maxDeckSize) {
         const auto drawn = types.begin() + chance.integer(0, static_cast<int>(types.size()));

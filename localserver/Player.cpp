@@ -9,6 +9,7 @@
 #include "localserver/Commands.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Newcomers.h"
+#include "rules/BattleStars.h"
 #include "rules/Requirements.h"
 #include "rules/RewardDraws.h"
 #include "shooter/defs/GearPower.h"
@@ -428,8 +429,16 @@ Value Player::scopeOf(std::string_view scope) const {
     using namespace ZOL::ConditionChecks;
     if (scope == kScopeTeamLevel) return teamLevel();
     if (scope == kScopeCookies) return accounts_.section(account_, "cookies");
-    if (scope != kScopeCards && scope != kScopeInventory && scope != kScopeQuests) return Value();
+    if (std::ranges::find(kScopesOfServer, scope) == std::end(kScopesOfServer)) return Value();
     const ObjectRef all = ASObject::make();
+    if (scope == kScopeCombatMissions)
+        for (const auto& [id, record] : missions) {
+            const ObjectRef mission = record->toObject();
+            mission->put("stars", Value::box(static_cast<ZOL::BattleStars>(record->stars)));
+            all->put(id, mission);
+        }
+    if (scope == kScopeShooterMissions)
+        for (const auto& [id, record] : shooterMissions) all->put(id, record->toObject());
     if (scope == kScopeCards)
         for (const auto& [type, record] : *battleCards_) all->put(type, record);
     if (scope == kScopeInventory && inventory_->get("items").isObject())

@@ -61,6 +61,7 @@ CardStep purchase(const ZOLCore::UnitDefs& units, const std::string& type, const
         step.cost.appendCostSet(evolution->rankUpCost);
         step.vehicleXP += evolution->vehicleXP;
     }
+    if (CostSet::isEmpty(step.cost)) return refuse(type + " is an enemy's"); // players' cards have a price
     step.after.evo = control->summonEvolution;
     return step;
 }

@@ -58,21 +58,24 @@ protected:
         return reward.isObject() ? ZOL::RewardSummary(reward.object()).allRewards().cur.caSoftC().val : 0;
     }
     std::int64_t points() {
-        const Value stats = accounts.section(user, "battleStore")->get("ei_ca_pvp_vp");
+        const Value stats = accounts.section(user, "battleStore")->get("ei_" + event.id());
         return stats.isObject() ? stats.object()->getLong("VP", 0) : 0;
     }
     std::int64_t rank() {
         const ObjectRef entry =
-            call("getLeaderboardEntry", ASObject::make({{"leaderboard", "ca_pvp_vp"}}), "leaderboard");
+            call("getLeaderboardEntry", ASObject::make({{"leaderboard", event.id()}}), "leaderboard");
         return entry->getLong("rank", 0);
     }
+
+    // The data may have another one this week.
+    const EventPeriod event = *Events(definitions.leaderboards, Date::currentTimeMillis()).event;
 };
 
 } // namespace
 
 TEST_F(EventTest, AVictoryBringsPointsAndARank) {
     const ObjectRef reply = offers();
-    EXPECT_EQ(reply->get("curEvent").object()->get("id"), Value("ca_pvp_vp"));
+    EXPECT_EQ(reply->get("curEvent").object()->get("id"), Value(event.id()));
     const ArrayRef matches = reply->get("matches").as<ArrayRef>();
     ASSERT_EQ(matches->length(), 2 * definitions.battle.pvpMatchRewardSlots);
     EXPECT_EQ(Json::encode(offers()->get("matches")), Json::encode(matches)) << "they stay";
@@ -113,7 +116,7 @@ TEST_F(EventTest, NewListsCostWhatWasPaid) {
     EXPECT_EQ(priceOfNext(), prices[0]);
     for (const char* ended : {"pvpRefreshTime", "stime"}) { // with the event's last period it ends, too
         const ObjectRef store = accounts.section(user, "battleStore");
-        const ObjectRef stats = store->get("ei_ca_pvp_vp").as<ObjectRef>();
+        const ObjectRef stats = store->get("ei_" + event.id()).as<ObjectRef>();
         stats->put(ended, stats->getLong(ended, 0) - definitions.battle.pvpFreeRefreshTimeMS);
         accounts.store(user, "battleStore", store);
         EXPECT_EQ(priceOfNext(), prices[1]) << ended;
@@ -179,6 +182,19 @@ TEST_F(EventTest, AnEndedEventPaysOnce) {
     EXPECT_FALSE(EventPeriod::at(hour, yesterday.start + 3'600'000)) << "new points would be paid once more";
 }
 
+TEST_F(EventTest, PrizesWaitWhileTheirEventIsMissing) {
+    const std::int64_t now = Date::currentTimeMillis(), day = 86'400'000;
+    const auto& board = definitions.leaderboards.leaderboards["ca_pvp_vp"];
+    const auto other = std::make_shared<ZOL::LeaderboardDefs::Leaderboard>(*board);
+    other->id = Text("harvest");
+    Leaderboards boards(accounts.database());
+    for (const auto& each : {board, other}) boards.setScore(*EventPeriod::at(each, now - day), user, 1, now - day);
+    ZOL::LeaderboardDefs data = definitions.leaderboards;
+    EXPECT_EQ(boards.takeEnded(data, user, now).size(), 1);
+    data.leaderboards.put("harvest", other);
+    EXPECT_EQ(boards.takeEnded(data, user, now).size(), 1);
+}
+
 TEST_F(EventTest, WhoPlaysPastTheEndIsPaidAtOnce) {
     offers();
     Leaderboards(accounts.database())
@@ -193,6 +209,7 @@ TEST_F(EventTest, WhoPlaysPastTheEndIsPaidAtOnce) {
 
 // The player may have paused it.
 TEST_F(EventTest, ABattleThatOutlivesItsEventIsPaidForTheNextOne) {
+    if (event.end - event.start > 86'400'000) GTEST_SKIP() << "no battle is as long as this week's event";
     const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();
     const std::int64_t money = owned("caSoftC");
     const ObjectRef reply = fight(match, true, [] { setClockShift(86'400'000); });
@@ -200,7 +217,8 @@ TEST_F(EventTest, ABattleThatOutlivesItsEventIsPaidForTheNextOne) {
     setClockShift(0);
     EXPECT_TRUE(reply->get("reward").isObject());
     EXPECT_GT(owned("caSoftC"), money);
-    EXPECT_GT(points(), 0);
+    const std::string next = reply->get("curEvent").object()->get("id").ToString();
+    EXPECT_GT(accounts.section(user, "battleStore")->get("ei_" + next).object()->getLong("VP", 0), 0);
     EXPECT_GT(start, Date::currentTimeMillis());
 }
 

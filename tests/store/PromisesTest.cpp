@@ -134,6 +134,7 @@ TEST_F(PromisesTest, GoodsAreWhatTheirTilesSay) {
                 signIn();
             }
             const StoreItem shown = *Store::itemFor(id);
+            if (shown.enabled == 0) continue; // not for him
             const RewardSet& content = StoreDefs::instance()->content[shown.content.view()]->reward;
             Things expected = owned();
             add(expected, shown.cost.cur, -1);

@@ -15,16 +15,19 @@ add_custom_target(assets) # all of them
 function(zol_assets name)
     cmake_parse_arguments(arg "" "" "COMMAND;DEPENDS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_DEPENDS})
+    string(MD5 names "${sources}") # when one is deleted none is newer, but the command is another one
     set(done ${ZOL_ASSETS}/${name}.done)
     set(memory MALLOC_MMAP_MAX_=0 MALLOC_TRIM_THRESHOLD_=4000000000) # memory stays with the process: sounds take half the time
     add_custom_command(
         OUTPUT ${done}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${ZOL_ASSETS}/data/resources ${ZOL_ASSETS}/content ${ZOL_ASSETS}/new
-        COMMAND flock ${ZOL_ASSETS}/${name}.lock ${CMAKE_COMMAND} -E env TMPDIR=${ZOL_ASSETS}/new ${memory} ${arg_COMMAND}
+        COMMAND flock ${ZOL_ASSETS}/${name}.lock
+                ${CMAKE_COMMAND} -E env TMPDIR=${ZOL_ASSETS}/new SOURCES=${names} ${memory} ${arg_COMMAND}
         COMMAND ${CMAKE_COMMAND} -E touch ${done}
         DEPENDS ${sources} ${CMAKE_SOURCE_DIR}/assets/writing.py
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
-        COMMENT "Making ${name}")
+        COMMENT "Making ${name}"
+        VERBATIM)
     add_custom_target(${name} ALL DEPENDS ${done})
     add_dependencies(assets ${name})
 endfunction()

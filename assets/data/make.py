@@ -195,25 +195,34 @@ def texts(language):
 
 
 def write_texts(folder, language, content):
-    write(folder / 'locale' / f'{language}.jsn', json.dumps(content, ensure_ascii=False, indent=0))
+    file = folder / 'locale' / f'{language}.jsn'
+    write(file, json.dumps(content, ensure_ascii=False, indent=0))
+    return file
 
 
 def main(target, resources):
     target = pathlib.Path(target)
+    made = set()
     for language in (HERE / 'locale').iterdir():
-        write_texts(target, language.name, texts(language))
+        made.add(write_texts(target, language.name, texts(language)))
         write_texts(pathlib.Path(resources), language.name, read(language / 'start.jsn'))
     for file in HERE.rglob('*.jsn'):
         if HERE / 'locale' in file.parents:
             continue
         copy = target / file.relative_to(HERE)
+        made.add(copy)
         data = read(file)
         write(copy, with_whole_rows(data, ROWS[file.name]) if file.name in ROWS
               else with_likes(file.name, data) if file.name == 'tutorial.jsn' else file.read_bytes())
     presets = target / 'battlepresets'
     for file in (HERE / 'maps').glob('*.txt'):
+        made.add(presets / f'{file.stem}.jsn')
         write(presets / f'{file.stem}.jsn', json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))
     write(target / 'city' / 'grids' / 'stage0.bin', city_grid())
+    # What has been deleted or renamed since. The models' clips are made elsewhere.
+    for file in set(target.rglob('*.jsn')) - made:
+        if target / 'assets' not in file.parents:
+            file.unlink()
 
 
 if __name__ == '__main__':

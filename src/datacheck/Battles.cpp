@@ -214,7 +214,10 @@ void checkPlaces(DataCheck& data, const BattleMaps& maps) {
 
 void checkRoads(DataCheck& data) {
     using Def = BattleCampaignDef;
+    const ArrayRef& listed = data.set->battleDefs->campaignTracks; // where pages of cards look for missions
     for (const MissionMapInfo& track : data.set->battleDefs->battleTracksMap) {
+        if (std::ranges::find(*listed, Value(track.id)) == listed->end())
+            data.fault(kBattleFile, "battle.values.campaignTracks", "has no " + track.id.str());
         for (const Def::Difficulty difficulty : {Def::Difficulty::EASY, Def::Difficulty::HARD}) {
             std::vector<std::string> missions;
             for (const auto& [id, mission] : data.set->battleDefs->battleCampaignsMap)

@@ -39,6 +39,10 @@ Test modelIn(std::string folder) {
     };
 }
 
+std::string isNotShown(const Place& place, DataCheck&) {
+    return place.value ? "is paid, but its price isn't shown" : "";
+}
+
 const std::vector<Rule> kRules = {
     {"common.values", {needed()}},
     {"common.values.resourceUnitScale", {needed(), between(1000, 1000)}}, // some screens divide by it themselves
@@ -108,6 +112,7 @@ const std::vector<Rule> kRules = {
     {"common.values.xpItems[*]", {in("item")}},
     {"researchDefs.*", {keyIn("city unit")}},
     {"researchDefs.*.name|desc", {needed(), in("text")}},
+    {"researchDefs.*.cost.items", {isNotShown}},
     {"researchDefs.*.stats[*]", {in("text")}},
     {"researchDefs.*.reqResearch", {in("research")}},
     {"researchDefs.*.level", {between(2, 3)}}, // the menu shows these
@@ -207,6 +212,8 @@ void checkUnit(const CityUnitDef& unit, DataCheck& data) {
     const CurrencySet paid = ZOL::CityRules::unitBuildCost(unit, 0).cur;
     fault(CurrencySet::anyLessThanZero(CurrencySet::subtract(paid, unit.refund)),
           "pays more when it is torn down than it has cost: refund");
+    fault(unit.level == 0 && !unit.reqResearch.empty(),
+          "reqResearch is for higher ranks alone: the game would offer this, and the server refuse it");
     const std::string icon = "ready_" + unit.type;
     const bool isReady = unit.hasSubType(CityUnitDef::kType_Generator) || unit.trainDurModifier > 0;
     fault(unit.level == 0 && isReady && !data.has("icon over the city", icon),

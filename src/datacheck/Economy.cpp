@@ -281,6 +281,25 @@ void checkSearches(DataCheck& data) {
     });
 }
 
+// {"m19.wins": 1}: nobody has what isn't there, so the test would fail for everybody.
+std::string namesWhatIsThere(const Place& place, DataCheck& data) {
+    using namespace ZOL::ConditionChecks;
+    constexpr std::pair<std::string_view, const char*> kKinds[] = {{kScopeCombatMissions, "mission"},
+                                                                   {kScopeShooterMissions, "shooter mission"},
+                                                                   {kScopeCards, "unit"},
+                                                                   {kScopeInventory, "item"},
+                                                                   {kScopeQuests, "quest"}};
+    const ASObject& test = *place.value->object();
+    const Value& wanted = test.get("val");
+    if (test.get("type") != Value(kDefaultTest) || !wanted.isObject()) return "";
+    for (const auto& [scope, kind] : kKinds)
+        for (const std::string_view path : wanted.object()->keys())
+            if (const std::string_view id = path.substr(0, path.find('.'));
+                test.get("scope") == Value(scope) && !data.has(kind, id))
+                return std::string("there is no ") + kind + " \"" + std::string(id) + '"';
+    return "";
+}
+
 // What clients can't credit, or the server doesn't know, stands in nothing that is bought.
 void checkKinds(DataCheck& data) {
     const auto refuse = [&data](const char* file, const char* where, std::initializer_list<const char*> kinds) {
@@ -292,15 +311,16 @@ void checkKinds(DataCheck& data) {
         });
     };
     refuse("store.jsn", "content.*.reward", {"resources", "rand", "villagers"});
-    refuse("common.jsn", "rewardTables.*.content", {"resources", "rand", "villagers"});
+    refuse("common.jsn", "rewards.*.content", {"resources", "rand", "villagers"});
     const auto known = [&data](const char* file, const char* where) {
-        using namespace ZOL::ConditionChecks;
-        data.check(file,
-                   {{where, {oneOf({kScopeTeamLevel, kScopeCookies, kScopeCards, kScopeInventory, kScopeQuests})}}});
+        using ZOL::ConditionChecks::kScopesOfServer;
+        data.check(
+            file, {{where, {Test(namesWhatIsThere)}},
+                   {std::string(where) + ".scope", {oneOf({std::begin(kScopesOfServer), std::end(kScopesOfServer)})}}});
     };
-    known("store.jsn", "tests.*.tests[*].scope");
-    known("common.jsn", "rewardTables.*.tests[*].tests[*].scope");
-    known("quests.jsn", "quests.*.tests[*].scope");
+    known("store.jsn", "tests.*.tests[*]");
+    known("common.jsn", "rewards.*.tests[*].tests[*]");
+    known("quests.jsn", "quests.*.visreq.tests[*]");
 }
 
 } // namespace

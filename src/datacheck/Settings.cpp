@@ -1,7 +1,12 @@
+#include "core/Convert.h"
+#include "core/Pattern.h"
+#include "core/Reflect.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Names.h"
 #include "datacheck/Tests.h"
 #include "defs/CommonDefs.h"
+#include "defs/LeaderboardDefs.h"
+#include "defs/StoreDefs.h"
 #include "defs/UnitDefs.h"
 
 #include <algorithm>
@@ -15,6 +20,42 @@ std::string cardFault(const Place& place, DataCheck& data) {
     const std::int32_t evolution = place.value->isObject() ? place.value->object()->getInteger("evo", 0) : 0;
     const bool isKnown = data.set->unitDefs->getUnitEvolutionDef(place.key, evolution);
     return isKnown ? "" : "has no evolution " + std::to_string(evolution);
+}
+
+// Prizes are found by the key, and their window names the event.
+std::string isEvent(const Place& place, DataCheck& data) {
+    const ASObject& board = *place.value->object();
+    if (board.get("id") != Value(place.key)) return "its \"id\" isn't its key";
+    const std::string heading = "lb_" + std::string(place.key) + "_reward";
+    return board.get("rewards").isNull() || data.has("text", heading) ? "" : "there is no text \"" + heading + '"';
+}
+
+std::string isExpression(const Place& place, DataCheck&) {
+    try {
+        const Pattern word(place.value->ToString());
+        return "";
+    } catch (const Error& error) {
+        return error.text();
+    }
+}
+
+// Those that can be chosen are those with texts.
+std::string haveTexts(const Place& place, DataCheck& data) {
+    std::set<std::string> offered;
+    for (const auto& [code, language] : *place.value->object())
+        if (language.isObject() && Convert::toBool(language.object()->get("translate")))
+            offered.insert("locale/" + std::string(code) + ".jsn");
+    const std::vector<std::string> files = data.filesIn("locale");
+    return offered == std::set(files.begin(), files.end()) ? "" : "its rows aren't the folders of locale";
+}
+
+// Windows are counted by weekdays: one that doesn't fit begins anew meanwhile, or never.
+std::string isOpenOnce(const Place& place, DataCheck&) {
+    ZOL::TimeWindow time;
+    Json::reflectJson(*place.value->object(), time);
+    const bool isOnce = ZOL::StoreDefs::getDayOpenTime(time, time.endTime - 1) == time.startTime &&
+                        ZOL::StoreDefs::getCloseTime(time, time.startTime) == time.endTime;
+    return time.startTime == 0 || isOnce ? "" : "isn't open once, from \"startTime\" to \"endTime\"";
 }
 
 // Which the game only carries: for the server, for other platforms, or for parts of the city that there aren't.
@@ -75,9 +116,18 @@ void checkSettings(DataCheck& data) {
                               {"common.rarityDefArray[*].name", {needed(), in("text")}},
                               {"buttonSounds.*", {in("sound")}},
                               {"localNotifications[*].bodyMessageLocaleId", {needed(), in("text")}},
+                              {"profanities[*]", {Test(isExpression)}}, // or nobody can start
+                              {"supportedLanguages", {Test(haveTexts)}},
+                              {"countryDefs.*.code", {needed(), in("text")}},
                               {"supportedLanguages.*.code", {needed(), in("text")}},
                               {"supportedLanguages.*.defaultCountry", {in("country")}}});
-    data.check("leaderboards.jsn", {{"leaderboards.*.rewards|milestone[*].id", {needed(), in("reward")}}});
+    data.check("leaderboards.jsn",
+               {{"leaderboards.*", {Test(isEvent)}},
+                {"leaderboards.*.group",
+                 {needed(), oneOf({ZOL::LeaderboardDefs::kGroup_CAPVPVP, ZOL::LeaderboardDefs::kGroup_CAPVMilestone,
+                                   ZOL::LeaderboardDefs::kGroup_TieredSpender})}},
+                {"leaderboards.*.time", {needed(), Test(isOpenOnce)}},
+                {"leaderboards.*.rewards|milestone[*].id", {needed(), in("reward")}}});
     data.check("anims.jsn", {{"events.*.*.sound[*].def", {needed(), in("sound")}},
                              {"events.*.*.effect[*].def", {needed(), effect()}}});
 }

@@ -130,7 +130,10 @@ void checkMission(DataCheck& data, const std::string& file) {
                       {"rules.groups[*].obj.type", {hasText}},
                       {"obj.sX|sY", {needed(), above(0)}}, // else nobody can look round
                       {"enemyHealthMult|enemyDamageMult", {atLeast(1)}},
+                      {"hordeThreatLevel", {oneOf({"None", "Low", "Medium", "High", "OhBoyYourInForItNow"})}},
                       {"rules.targets[*].t", {needed(), in("target")}},
+                      {"rules.targets[*].i.alertIconType", {between(0, 5)}},
+                      {"rules.spawners[*].s[*].targetData.i.alertIconType", {between(0, 5)}},
                       {"rules.spawners[*].delays|s", {needed()}}, // else nobody comes from there
                       {"rules.spawners[*].s[*].t", {needed(), in("target")}},
                       {"obj.uniqueTargets[*].type", {in("target")}},
@@ -220,6 +223,7 @@ void checkShooter(DataCheck& data) {
                 {"targets.*.modelPool[*][*]", {in("target's model")}},
                 {"targets.*.locModifiers.*.*", {keyIn("collider")}},
                 {"targets.*.impactEffects[*]", {effect()}},
+                {"targets.*.param.alertIconType", {between(0, 5)}},
                 {"targets.*.param.healthMult", {above(0)}},
                 {"models.*.model", {needed(), model()}},
                 {"models.*.defaultAnimSet", {in("animation set")}},

@@ -7,11 +7,13 @@ namespace datacheck {
 
 namespace {
 
-// What code fills in: "{value}/{total}" has "value" and "total".
+// What code fills in: "{value}/{total}" has "value" and "total". Not what chooses among words, "{cd:{value},==,1,...}":
+// each language has its own plurals.
 std::set<std::string> placeholdersOf(std::string_view text) {
     std::set<std::string> names;
     for (std::size_t open = 0; (open = text.find('{', open)) != text.npos; ++open)
-        names.emplace(text.substr(open, text.find('}', open) - open + 1));
+        if (const std::size_t end = text.find_first_of("{}", open + 1); end == text.npos || text[end] == '}')
+            names.emplace(text.substr(open, end - open + 1));
     return names;
 }
 

@@ -156,6 +156,19 @@ void buildVariants(DataCheck& data) {
     }
 }
 
+// The first evolution's tags are what a card costs: without them everybody may take it for nothing.
+void checkCardsAreEarned(DataCheck& data) {
+    const UnitDefs& units = *data.set->unitDefs;
+    for (const std::string& type : units.getCardTypes()) {
+        const auto card = units.getCardDef(UnitClassIdentifier(Text(type)), *data.set);
+        const auto* first = units.getUnitEvolutionDef(type, 0);
+        if (card && first && !card->hideCard && first->rankUpCost.items->size() == 0)
+            data.fault(
+                kUnitFile, "battleunits." + type + "[0].rankUpCost",
+                "asks for no tags: every player can have the card. Is it an enemy's? Then it needs \"hideCard\"");
+    }
+}
+
 } // namespace
 
 void checkUnits(DataCheck& data) {
@@ -236,6 +249,7 @@ void checkUnits(DataCheck& data) {
          {"items.*.type", {oneOf({BattleItemDef::kTypeNames.begin(), BattleItemDef::kTypeNames.end()})}},
          {"items.*.model", {model()}}});
     buildVariants(data);
+    checkCardsAreEarned(data);
 }
 
 } // namespace datacheck

@@ -63,10 +63,23 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: battleunits.guard[0].models[0]: there is no model "BattleArmy/Units/gard")"},
         {"zo_units.jsn", R"("projEffect": {"name")", R"("projEffect": {"sound": "pling", "name")",
          R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
-        {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3")", R"("arrayRewardID": ["win9", "again3")",
-         R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
+        {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3")", R"("arrayRewardID": ["wim2", "again3")",
+         R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "wim2")"},
         {"leaderboards.jsn", R"("rank10")", R"("rank11")",
          R"(leaderboards.jsn: leaderboards.ca_pvp_vp.rewards[1].id: there is no reward "rank11")"},
+        {"city.jsn", R"("cost": {"cSoftC": 80}, "buildTime": 180)",
+         R"("cost": {"cSoftC": 80}, "reqResearch": "farm_1", "buildTime": 180)",
+         "city.jsn: unitDefs.store0: reqResearch is for higher ranks alone: the game would offer this, and the server "
+         "refuse it"},
+        {"leaderboards.jsn", R"("ca_pvp_vp": {)", R"("harvest_week": {)",
+         R"(leaderboards.jsn: leaderboards.harvest_week: its "id" isn't its key)"},
+        {"zo_units.jsn", R"(, "items": {"tagguard": 5})", "",
+         R"(zo_units.jsn: battleunits.guard[0].rankUpCost: asks for no tags: every player can have the card. Is it an enemy's? Then it needs "hideCard")"},
+        {"common.jsn", R"("bollock")", R"("bol(lock")", "common.jsn: profanities[4]: FormatError: no regular expression"},
+        {"common.jsn", R"("de": {"code": "de")", R"("de-DE": {"code": "de")",
+         "common.jsn: supportedLanguages: its rows aren't the folders of locale"},
+        {"quests.jsn", R"("scope": "teamLevel")", R"("scope": "villagers")",
+         R"(quests.jsn: quests.duel2.visreq.tests[0].scope: "villagers" isn't possible here)"},
         {"city.jsn", R"("relief_convoy")", R"("relief_convoi")",
          R"(city.jsn: reliefDefs.convoy.rewardID: there is no reward "relief_convoi")"},
         {"zo_battle.jsn", R"("yard_night"])", R"("yard_nihgt"])",
@@ -125,6 +138,10 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          "shooter/missions/sh5.jsn: rules.spawners[0]: lies beside the ground"},
         {"shooter/missions/sh6.jsn", R"("p": [1.5, 0, 22])", R"("p": [-1, 0, 24])",
          "shooter/missions/sh6.jsn: rules.targets[0]: those who come for it can't get all round it"},
+        {"shooter/missions/sh5.jsn", R"("hordeThreatLevel": "Medium")", R"("hordeThreatLevel": 9)",
+         R"(shooter/missions/sh5.jsn: hordeThreatLevel: "9" isn't possible here)"},
+        {"shooter/missions/sh2.jsn", R"("feedingProp": 2)", R"("alertIconType": 6)",
+         "shooter/missions/sh2.jsn: rules.targets[1].i.alertIconType: 6 should be at most 5"},
         {"shooter/missions/sh10.jsn", R"("t": "numDead")", R"("t": "numDeath")",
          R"(shooter/missions/sh10.jsn: obj.customConditions.winConditions[0].t: there is no mission condition "numDeath")"},
         {"shooter/missions/sh3.jsn", R"("Headshots")", R"("Headshot")",
@@ -255,6 +272,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         ASSERT_FALSE(faults.empty()) << fault;
         EXPECT_THAT(faults.front(), StartsWith(fault));
     }
+    // Each language has its own plurals.
+    EXPECT_THAT(data.faultsWith("locale/de.jsn", "vor {val} Tagen", "vor {cd:{val},==,2,zwei,{val}} Tagen"), IsEmpty());
 }
 
 // What the game reads as "none".

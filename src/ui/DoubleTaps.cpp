@@ -35,8 +35,10 @@ DoubleTaps::DoubleTaps(movie::Stage& stage) {
 }
 
 void DoubleTaps::onFrame() {
-    constexpr float kLongest = 0.07f; // while a screen is being made, the second tap waits as well
-    _sinceTap += std::min(engine::Clock::unscaledFrameTime(), kLongest);
+    // While a screen is being made, the second tap waits as well. Where each picture takes long, all of them count.
+    constexpr float kLongest = 0.07f;
+    const float frame = engine::Clock::unscaledFrameTime();
+    _sinceTap += std::min(frame, std::max(std::exchange(_lastFrame, frame), kLongest));
 }
 
 void DoubleTaps::onDown(MouseEvent& e) {
@@ -61,7 +63,7 @@ void DoubleTaps::onDown(MouseEvent& e) {
 void DoubleTaps::onUp(MouseEvent& e) {
     if (e.touchId == _ignored) return e.cancel();
     _at = {e.x, e.y};
-    _sinceTap = 0;
+    _sinceTap = _lastFrame = 0;
 }
 
 void DoubleTaps::onClick(MouseEvent& e) {

@@ -26,6 +26,7 @@ private:
     bool _hadScreen = false;    // it wasn't in the world
     movie::Point _at;           // its release
     float _sinceTap = 0;        // s
+    float _lastFrame = 0;       // since then; s
     int _ignored = -1;          // the finger of a second tap
 };
 

@@ -115,10 +115,10 @@ void NotificationQueueScreen::onUpdate(float dt) {
         return ends;
     });
     if (!_singleNotif || move(*_singleNotif)) return;
-    if (!singleClip->isPlaying())
-        singleClip->gotoAndPlay("shrink");
-    else if (singleClip->isAtLastFrame())
+    if (singleClip->isAtLastFrame())
         _singleNotif.reset();
+    else if (!singleClip->isPlaying())
+        singleClip->gotoAndPlay("shrink");
 }
 
 void NotificationQueueScreen::clearNotificationQueue() {

@@ -209,7 +209,9 @@ void BattleCamera::update(bool stands) {
     _calcTargetCamParams();
     _targetCamPos.y = _targetCamHeight;
     const Vector3 way = _targetCamPos - camera->getPosition();
-    const float share = way.length() <= 0.001f ? 0.5f : _camPerspective ? 0.05f : 20 * engine::Clock::frameTime();
+    const float share = way.length() <= 0.001f ? 0.5f
+                        : _camPerspective      ? engine::Clock::shareNow(0.05f)
+                                               : 20 * engine::Clock::frameTime();
     if (!stands) camera->setPosition(camera->getPosition() + way * share);
     if (_camPerspective) {
         camera->setRotation(engine::slerp(camera->getCurRotation(), Quaternion::euler(_targetCamRotEuler), 0.5f));

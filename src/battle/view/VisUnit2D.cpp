@@ -5,6 +5,7 @@
 #include "client/Util.h"
 #include "core/Log.h"
 #include "defs/BattleTiming.h"
+#include "platform/engine/Clock.h"
 
 namespace ZOL {
 
@@ -139,7 +140,7 @@ void VisUnit2D::updateTransform(const ZOLBattle::BattleState* bstate, const Vect
 
     _targetRot = rot;
     const float rate = !uc ? kTurnRate : attacking ? uc->visAttackFacingSlerpRate : uc->visFacingSlerpRate;
-    _curRot = instant ? rot : slerp(_curRot, rot, rate);
+    _curRot = instant ? rot : slerp(_curRot, rot, Clock::shareNow(rate));
     if (_turretBone) {
         const Quaternion& body = _model->getTransform()->localRotation();
         _turretBone->setLocalRotation(_turretRot.inverse() * _curRot * _turretRot * body.inverse());

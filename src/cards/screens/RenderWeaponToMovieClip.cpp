@@ -3,6 +3,7 @@
 #include "client/RenderTextureUtil.h"
 #include "client/Shell.h"
 #include "core/Reflect.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/resources/Template.h"
 #include "shooter/defs/ShooterDefs.h"
@@ -26,7 +27,8 @@ DESCRIBE(RenderWeaponToMovieClip::DragOrbitHelper, FIELD(fov), FIELD(elevationMa
 DragOrbitHelper::DragOrbitHelper(const ASObject* settings) {
     if (InputHandler* input = InputHandler::instance())
         _drags = input->onDrag.add([this](gestures::DragGesture& gesture) {
-            if (gesture.phase == gestures::Gesture::Phase::Updated) _input += gesture.deltaMove;
+            if (gesture.phase == gestures::Gesture::Phase::Updated)
+                _input += gesture.deltaMove / engine::Clock::usualFrames();
         });
     if (settings) Json::reflectJson(*settings, *this);
     update(0);

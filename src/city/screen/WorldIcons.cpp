@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "defs/TutorialInterests.h"
+#include "platform/engine/Clock.h"
 #include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
 #include "ui/ScreenManager.h"
@@ -172,8 +173,8 @@ void WorldIcons::place() {
 // Badges that would cover each other push each other aside, on the shorter way. They glide, since people walk. At the
 // screen's sides a badge moves in until all of it is seen; when its place has left the screen it fades.
 void WorldIcons::spread() const {
-    constexpr int kMostRounds = 12;                 // a crowd needs some frames, too
-    constexpr float kGlide = 0.3f, kReturn = 0.03f; // of the way, in a frame
+    constexpr int kMostRounds = 12; // a crowd needs some frames, too
+    const float glide = engine::Clock::shareNow(0.3f), back = engine::Clock::shareNow(0.03f); // of the way
     struct Badge {
         WorldSpaceIcon* icon;
         movie::Point place, at, size;
@@ -189,7 +190,7 @@ void WorldIcons::spread() const {
             world->movieClip->isPressed())
             continue;
         const movie::Point place{world->movieClip->x(), world->movieClip->y()};
-        const movie::Point aside{world->aside.x * (1 - kReturn), world->aside.y * (1 - kReturn)};
+        const movie::Point aside{world->aside.x * (1 - back), world->aside.y * (1 - back)};
         const float scale = world->movieClip->scaleX();
         const movie::Point size{world->originalScale.x * scale, world->originalScale.y * scale};
         const float half = size.x / 2, x = place.x + aside.x;
@@ -222,8 +223,8 @@ void WorldIcons::spread() const {
     if (_banner && _banner->visible()) cards->push_back(_banner->bounds(*_worldSpaceRoots.front()));
     for (const Badge& badge : badges) {
         movie::Point& aside = badge.icon->aside;
-        aside.x += (badge.at.x - badge.place.x - aside.x) * kGlide;
-        aside.y += (badge.at.y - badge.place.y - aside.y) * kGlide;
+        aside.x += (badge.at.x - badge.place.x - aside.x) * glide;
+        aside.y += (badge.at.y - badge.place.y - aside.y) * glide;
         badge.icon->movieClip->setPosition(badge.place.x + aside.x, badge.place.y + aside.y);
         const movie::Rect own{badge.place.x + aside.x - badge.size.x / 2, badge.place.y + aside.y - badge.size.y,
                               badge.size.x, badge.size.y};

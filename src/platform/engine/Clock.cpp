@@ -3,7 +3,9 @@
 #include "core/Date.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
+#include <cmath>
 
 namespace engine::Clock {
 
@@ -18,7 +20,8 @@ const Instant start = std::chrono::steady_clock::now();
 // Kept exactly: the program runs for hours.
 struct {
     double frame = 0, unscaled = 0, game = 0;
-    double fixedLeft = 0; // scaled time that no fixed step has used yet
+    std::array<double, 2> before{}; // unscaled
+    double fixedLeft = 0;           // scaled time that no fixed step has used yet
     std::int64_t frames = 0;
     float scale = 1;
     float fixedStep = 0.02f;
@@ -34,6 +37,13 @@ float realTime() { return std::chrono::duration<float>(std::chrono::steady_clock
 
 std::int64_t now() { return QuenCore::Date::currentTimeMillis(); }
 
+static float usualFramesIn(double seconds) { return std::max(float(seconds) * 30, 1.0f); }
+float usualFrames() { return usualFramesIn(state.unscaled); }
+float shareNow(float usualShare) {
+    const double pace = std::min({state.unscaled, state.before[0], state.before[1]});
+    return 1 - std::pow(1 - usualShare, usualFramesIn(pace));
+}
+
 float timeScale() { return state.scale; }
 void setTimeScale(float scale) { state.scale = scale; }
 float fixedStep() { return state.fixedStep; }
@@ -43,6 +53,7 @@ void setLargestFrameTime(float seconds) { state.largest = seconds; }
 std::int64_t frameCount() { return state.frames; }
 
 void beginFrame(double seconds) {
+    state.before = {state.unscaled, state.before[0]};
     state.unscaled = state.frames++ ? std::max(seconds, 0.0) : 0;
     const double scale = state.scale > 0 ? std::min(state.scale, kLargestScale) : 0; // not a number: 0 too
     state.frame = std::min(state.unscaled, double(state.largest)) * scale;

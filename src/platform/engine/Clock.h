@@ -13,6 +13,11 @@ float gameTime();          // the sum of all frame times
 float realTime();          // since the start, now; runs on in the background
 std::int64_t now();        // ms since 1970 UTC
 
+// What goes the same share of its way in each frame means 30 frames a second. In a long one it goes as far as in
+// several of those:
+float usualFrames();              // so many, at least 1
+float shareNow(float usualShare); // of the way; one or two long frames mean that a screen has been made: no jump then
+
 // Any value can be written and is read back; it counts from the next frame on. Governs frame time, physics, clips and
 // particles that run by themselves; not sound and movies.
 float timeScale();

@@ -1,6 +1,7 @@
 #include "platform/gestures/Input.h"
 
 #include "platform/engine/App.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/InputTaker.h"
 #include "platform/gestures/ScreenKeyboard.h"
@@ -175,7 +176,8 @@ void Input::sample() {
     state.touches = std::exchange(state.next, {});
     state.moved = std::exchange(state.nextMoved, {});
     constexpr float kShare = 0.3f, kLeast = 0.02f; // notches
-    state.wheel = std::abs(state.nextWheel) > kLeast ? state.nextWheel * kShare : state.nextWheel;
+    state.wheel =
+        std::abs(state.nextWheel) > kLeast ? state.nextWheel * engine::Clock::shareNow(kShare) : state.nextWheel;
     state.nextWheel -= state.wheel;
     state.keys.sample();
     state.buttons.sample();

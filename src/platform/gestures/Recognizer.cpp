@@ -1,5 +1,6 @@
 #include "platform/gestures/Recognizer.h"
 
+#include "platform/engine/Clock.h"
 #include "platform/engine/Fields.h"
 
 #include <algorithm>
@@ -140,6 +141,9 @@ void DragRecognizer::fingerMoved(const Finger& finger) {
 
 void DragRecognizer::fingerUp(const Finger& finger, bool taken) {
     std::erase(refused_, finger.index);
+    // A thumb rolls while it lifts: that is no part of the way. But in a long frame it has gone a good part before.
+    if (runs_ && !told_ && !taken && gesture_.find(finger.index) && engine::Clock::usualFrames() >= 2)
+        tell(Gesture::State::InProgress, Gesture::Phase::Updated);
     Finger* const own = runs_ ? gesture_.find(finger.index) : nullptr;
     if (!own) return;
     own->position = finger.position;

@@ -42,21 +42,27 @@ void Stage::fit(float width, float height) {
 
 // ---- one frame
 
+// Where all frames are long clips keep time by several steps in each. One or two long ones only mean that a screen has
+// been made: it shall not jump.
 void Stage::advanceClocks(float seconds) {
+    constexpr float kLong = 1.5f, kSlowest = 0.5f; // steps, s
+    const float pace = std::min({seconds, lastFrames_[0], lastFrames_[1], kSlowest});
+    lastFrames_ = {seconds, lastFrames_[0]};
     for (Clock& clock : clocks_) {
+        const float most = std::ceil(pace * clock.perSecond < kLong ? 1 : pace * clock.perSecond);
         clock.due += seconds * clock.perSecond;
         // A game that runs as fast as its movies must not skip a step when a frame comes a little early.
-        clock.steps = clock.due >= 0.9f;
-        if (clock.steps) clock.due = std::min(clock.due - 1, 0.5f);
+        clock.steps = int(std::min(clock.due + 0.1f, most));
+        if (clock.steps > 0) clock.due = std::min(clock.due - float(clock.steps), 0.5f);
     }
 }
 
-bool Stage::stepsNow(const MovieClip& clip) {
+int Stage::stepsNow(const MovieClip& clip) {
     const float speed = clip.definition().framesPerSecond;
     for (const Clock& clock : clocks_)
         if (clock.perSecond == speed) return clock.steps;
-    clocks_.push_back({speed, 0, true});
-    return true;
+    clocks_.push_back({speed, 0, 1});
+    return 1;
 }
 
 void Stage::tick(float seconds) {
@@ -76,10 +82,16 @@ void Stage::tick(float seconds) {
         clip->deliver(own, Phase::Capture);
         clip->deliver(own, Phase::Target);
     }
-    for (const auto& clip : clips)
-        if (clip->stage() == this && stepsNow(*clip)) clip->step(false);
-    for (const auto& clip : clips)
-        if (clip->stage() == this) clip->runScripts();
+    int most = 1;
+    for (int step = 0; step < most; step++) {
+        for (const auto& clip : clips) {
+            const int own = clip->stage() == this ? stepsNow(*clip) : 0;
+            most = std::max(most, own);
+            if (step < own) clip->step(false);
+        }
+        for (const auto& clip : clips)
+            if (clip->stage() == this) clip->runScripts();
+    }
     Tweener::shared().tick(seconds);
     clips.clear();
     ticking_ = std::move(clips);

@@ -5,6 +5,7 @@
 #include "platform/movie/MovieClip.h"
 #include "platform/movie/draw/Painter.h"
 
+#include <array>
 #include <span>
 
 namespace movie {
@@ -71,7 +72,7 @@ private:
     struct Clock { // steps of the timelines that run at one speed
         float perSecond;
         float due = 0;
-        bool steps = false;
+        int steps = 0;
     };
 
     void takeFocus(const std::shared_ptr<TextField>& field); // without telling the new one
@@ -85,7 +86,7 @@ private:
     void fingerUp(Press press, const Touch& touch);
     void click(const Press& press, const Path& released, const Touch& touch, unsigned newestListener);
     void advanceClocks(float seconds);
-    bool stepsNow(const MovieClip& clip);
+    int stepsNow(const MovieClip& clip);
 
     Screen screen_;
     Point pointer_;
@@ -93,6 +94,7 @@ private:
     std::weak_ptr<TextField> focus_;
     std::vector<std::shared_ptr<MovieClip>> ticking_; // kept for its memory
     std::vector<Clock> clocks_;
+    std::array<float, 2> lastFrames_{}; // s
     Painter painter_;
 };
 

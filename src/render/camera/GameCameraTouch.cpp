@@ -85,7 +85,7 @@ void GameCamera::panWithFinger(const DragGesture& gesture, bool wasPinching) {
     _panPosition = clampPanPosition(_panPosition - moved);
     _hasDraggedZoom = true;
     _panPinchSmoothTime = 0;
-    _panDragSmoothPos = _panPosition - moved * _panDragSmoothSpeed;
+    _panDragSmoothPos = _panPosition - moved * (_panDragSmoothSpeed / engine::Clock::usualFrames());
     _panDragSmoothTime = 1;
 }
 

@@ -379,7 +379,7 @@ void WinCamera::leaveWall(const Vector3& next) {
 void WinCamera::standClear() {
     const GameCamera& camera = *GameCamera::instance();
     const float clear = clearDistance(camera.getFocusPosition(), camera.getCurRotation());
-    _viewDistance = std::min(clear, engine::lerp(_viewDistance, clear, kFocusShare));
+    _viewDistance = std::min(clear, engine::lerp(_viewDistance, clear, engine::Clock::shareNow(kFocusShare)));
     GameCamera::instance()->setViewDistance(_viewDistance);
 }
 
@@ -403,7 +403,7 @@ Vector3 WinCamera::pushed() const {
 
 void WinCamera::watchFallen() const {
     GameCamera* const camera = GameCamera::instance();
-    camera->setFocusPosition(engine::lerp(camera->getFocusPosition(), fallen(), kFocusShare));
+    camera->setFocusPosition(engine::lerp(camera->getFocusPosition(), fallen(), engine::Clock::shareNow(kFocusShare)));
 }
 
 } // namespace ZOL

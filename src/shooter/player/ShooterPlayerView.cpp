@@ -1,5 +1,6 @@
 // Where the player looks: his thumb, the window in which an objective keeps his view, pulls towards an attacker, zoom.
 #include "defs/TutorialInterests.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Camera.h"
 #include "render/SUtil.h"
 #include "render/camera/GameCamera.h"
@@ -110,7 +111,7 @@ void ShooterPlayer::applyDrag() {
     lookDirection.x -= _rotDelta.y / zoom;
     lookDirection.y += _rotDelta.x / zoom;
     _accumulatedRotation += (std::abs(_rotDelta.x) + std::abs(_rotDelta.y)) / zoom;
-    _rotDelta *= shooterManager.defs->moveFriction;
+    _rotDelta *= std::pow(shooterManager.defs->moveFriction, engine::Clock::usualFrames());
     if (_rotDelta.lengthSquared() < kStill) _rotDelta = {};
     if (getWeapon()) lookDirection += getWeapon()->getLookDelta();
 }

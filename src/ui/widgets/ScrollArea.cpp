@@ -1,6 +1,7 @@
 #include "ui/widgets/ScrollArea.h"
 
 #include "core/Errors.h"
+#include "platform/engine/Clock.h"
 #include "platform/movie/StageHost.h"
 #include "ui/ScreenManager.h"
 
@@ -182,7 +183,8 @@ void ScrollArea::onUpdate(float dt) {
         lerpTime = 0;
         lerpScale = 1;
         // The movement of the last two updates.
-        dragMomentum = times(Position() - dragPanelLastPositions[1], dragDeltaMultiplier);
+        dragMomentum =
+            times(Position() - dragPanelLastPositions[1], dragDeltaMultiplier) * (1 / engine::Clock::usualFrames());
         dragPanelLastPositions = {Position(), dragPanelLastPositions[0]};
     } else if (!_lerping || !advanceLerp(dt)) {
         coast();
@@ -210,8 +212,10 @@ void ScrollArea::coast() {
         TweenToLocal(inside, 1.5f);
     } else if (squaredLength(dragMomentum) > kStill) {
         constexpr float kDragMomentumFalloff = 0.83f;
-        dragMomentum = dragMomentum * kDragMomentumFalloff;
-        moveByDrag(Position() + dragMomentum);
+        const float kept = std::pow(kDragMomentumFalloff, engine::Clock::usualFrames());
+        const Point way = dragMomentum * ((1 - kept) * kDragMomentumFalloff / (1 - kDragMomentumFalloff));
+        dragMomentum = dragMomentum * kept;
+        moveByDrag(Position() + way);
     } else {
         _dragged = false;
     }

@@ -309,7 +309,9 @@ TEST_F(SceneTest, WhoIsDroppedOnABuildingWorksThere) {
         pass(1);
         ASSERT_TRUE(scene->isMoving());
         show("dragged.png");
-        for (const float share : {0.3f, 0.6f, 1.0f}) touch(Phase::Move, beside + (place - beside) * share);
+        for (const float share : {0.1f, 0.3f}) touch(Phase::Move, beside + (place - beside) * share);
+        const engine::Vector3 at = GameCamera::instance()->worldToScreenPoint(place + engine::Vector3{0, 0.5f, 0});
+        gestures::Gestures::touch({0, Phase::Move, {at.x, at.y}}); // the rest of the way lies in one long frame
         touch(Phase::Up, place);
         EXPECT_FALSE(scene->isMoving());
         talk();

@@ -125,6 +125,21 @@ TEST_F(AppTest, TimeIsCutScaledAndMayStandStill) {
     }
 }
 
+TEST_F(AppTest, LongFramesGoAsFarAsSeveralUsualOnes) {
+    const auto wayLeft = [](int frames, double seconds) {
+        float left = 1;
+        for (int i = 0; i < frames; i++) {
+            App::runFrame(seconds);
+            left *= 1 - Clock::shareNow(0.2f);
+        }
+        return left;
+    };
+    const float usual = wayLeft(12, 1 / 30.0);
+    EXPECT_NEAR(usual, std::pow(0.8f, 12), 1e-4f);
+    EXPECT_NEAR(wayLeft(2, 0.2), 0.8f * 0.8f, 1e-4f) << "a screen has been made";
+    EXPECT_NEAR(wayLeft(2, 0.2), usual, 1e-4f);
+}
+
 TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
     SceneObject::create("a")->add<Ticker>();
     App::runFrame(0);

@@ -46,8 +46,8 @@ protected:
         return made;
     }
 
-    void frame() {
-        stage->tick(1 / 30.0f);
+    void frame(float seconds = 1 / 30.0f) {
+        stage->tick(seconds);
         stage->paint();
     }
     void down(float x, float y, int id = 0) { stage->touch({id, Touch::Phase::Down, {x, y}}); }

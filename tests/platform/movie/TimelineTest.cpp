@@ -39,6 +39,17 @@ TEST_F(TimelineTest, EveryFrameEnteredIsSeen) {
     EXPECT_EQ(moving->currentFrame(), 5);
 }
 
+// On a slow machine a window opens in the same time. Where only one or two frames take long, it has just been made.
+TEST_F(TimelineTest, ClipsKeepTimeWhereAllFramesAreLong) {
+    const auto opening = clip(R"({"frames": 60})");
+    std::vector<int> seen;
+    for (const float seconds : {0.03f, 0.4f, 0.4f, 0.03f, 0.2f, 0.2f, 0.2f, 0.2f}) {
+        frame(seconds);
+        seen.push_back(opening->currentFrame());
+    }
+    EXPECT_EQ(seen, (std::vector{1, 2, 3, 4, 5, 6, 12, 18}));
+}
+
 TEST_F(TimelineTest, SectionsLoopRunOnStandOrEnd) {
     const struct {
         const char* frames;

@@ -227,6 +227,31 @@ TEST_F(Screens, TwoThumbsAtOnce) {
     EXPECT_EQ(player().getWeapon()->currentZoomLevel, zoom) << "a shot is no pinch";
 }
 
+// On a slow machine a whole flick can lie between two pictures.
+TEST_F(Screens, AThumbTurnsTheViewAsFarInSlowPictures) {
+    openScreen("sh1", "pistol");
+    run(60);
+    const auto turn = [this](int movesInPicture, float way) {
+        constexpr int kMoves = 12;
+        const float before = player().lookDirection.y;
+        engine::Vector2 thumb = onScreen(0.5f, 0.6f);
+        touch(0, SDL_FINGERDOWN, thumb);
+        for (int i = 1; i <= kMoves; i++) {
+            touch(0, SDL_FINGERMOTION, thumb += {way / kMoves, 0});
+            if (i == kMoves) touch(0, SDL_FINGERUP, thumb + engine::Vector2{0, 2}); // it rolls
+            if (i % movesInPicture == 0) engine::App::runFrame(kFrame * movesInPicture);
+        }
+        run(10);
+        return std::remainder(player().lookDirection.y - before, 360.0f);
+    };
+    const float usual = turn(1, 120);
+    EXPECT_GT(usual, 5);
+    for (const int moves : {4, 6, 12}) {
+        EXPECT_NEAR(turn(moves, -120), -usual, usual / 10) << moves;
+        EXPECT_NEAR(turn(moves, 120), usual, usual / 10) << moves;
+    }
+}
+
 // It lies there while the other one turns the view; two that come together zoom.
 TEST_F(Screens, ARestingThumbMakesNoPinch) {
     openScreen("sh1", "pistol");

@@ -172,11 +172,11 @@ ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page)
     }
     const std::string first = std::to_string(std::clamp<std::int64_t>(page, 0, kMostPages) * kPage);
     const std::string below = std::to_string(excludeFull ? rules_.clanDefs.memberLimit : INT32_MAX);
-    return hits(
-        database_.run("SELECT id, (SELECT count(*) FROM clanMember WHERE clan = id) AS members FROM clan "
-                      "WHERE (name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?)) AND members < CAST(? AS INTEGER) "
-                      "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
-                      {pattern, text, below, std::to_string(kPage), first}));
+    return hits(database_.run(
+        "SELECT id, (SELECT count(*) FROM clanMember WHERE clan = id) AS members FROM clan "
+        "WHERE (capitals(name) LIKE '%' || capitals(?) || '%' ESCAPE '\\' OR id = upper(?)) "
+        "AND members < CAST(? AS INTEGER) ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
+        {pattern, text, below, std::to_string(kPage), first}));
 }
 
 // From another place each time: by their names everybody would be shown the same few, and could join none if somebody

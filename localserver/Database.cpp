@@ -2,6 +2,7 @@
 
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Strings.h"
 
 #include <fstream>
 
@@ -19,6 +20,13 @@ static void readOnce(const std::string& path) {
     }
 }
 
+// For queries: capitals(name). SQLite's own upper() and LIKE know the capitals of "a" to "z" alone.
+static void capitals(sqlite3_context* query, int, sqlite3_value** values) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+    const std::string found = QuenCore::Strings::toUpper(text ? text : "");
+    sqlite3_result_text(query, found.data(), static_cast<int>(found.size()), SQLITE_TRANSIENT);
+}
+
 Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sqlite3_close) {
     if (!isSound) readOnce(path);
     const mode_t mask = umask(0077);
@@ -27,6 +35,8 @@ Database::Database(const std::string& path, bool isSound) : handle_(nullptr, sql
     umask(mask);
     handle_.reset(handle);
     if (result != SQLITE_OK) throw QuenCore::Error("can't open " + path + ": " + sqlite3_errstr(result));
+    sqlite3_create_function(handle, "capitals", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, capitals, nullptr,
+                            nullptr);
     run("PRAGMA locking_mode = EXCLUSIVE"); // two servers would refuse each other's changes
     try {
         run("PRAGMA journal_mode = WAL"); // what is committed survives a crash

@@ -58,19 +58,26 @@ Look lookOf(std::string_view name) {
         append(look.written, letters.char32At(i));
         append(look.inCapitals, u_toupper(letters.char32At(i)));
     }
+    // Whoever takes an "I" for an "l" also takes "pauI" for Paul. But "Ian" isn't "Lan", and among capitals an "l" is
+    // an "I", a "b" a Cyrillic one: whoever has no other small letters is read as he has written it.
+    if (look.written.find_first_of("acdefghijkmnopqrstuvwxyz") != std::string::npos)
+        for (char& c : look.written)
+            if (c >= 'A' && c <= 'Z' && c != 'L') c |= 0x20;
     return look;
 }
 
 } // namespace
 
 Lookalikes::Lookalikes(Database& database, std::string table) : database_(database), table_(std::move(table)) {
-    // Looks by other rules than these need a table of another name: so everybody's are found anew, once.
-    for (const char* former : {"DROP TABLE IF EXISTS @Look", "DROP TABLE IF EXISTS @Shown"}) run(former);
-    run("CREATE TABLE IF NOT EXISTS @Drawn (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
-    run("CREATE INDEX IF NOT EXISTS @Drawn_written ON @Drawn(written)");
-    run("CREATE INDEX IF NOT EXISTS @Drawn_inCapitals ON @Drawn(inCapitals)");
-    run("DELETE FROM @Drawn WHERE id NOT IN (SELECT id FROM @)");
-    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Drawn)");
+    // Looks by other rules than these need a table of another name: so everybody's are found anew, once; also after a
+    // former version has run again, which keeps only its own.
+    if (!run("SELECT 1 FROM sqlite_master WHERE name IN ('@Look', '@Shown', '@Drawn')").empty())
+        for (const char* table : {"Read", "Look", "Shown", "Drawn"}) run(std::string("DROP TABLE IF EXISTS @") + table);
+    run("CREATE TABLE IF NOT EXISTS @Read (id TEXT PRIMARY KEY, written TEXT, inCapitals TEXT) WITHOUT ROWID");
+    run("CREATE INDEX IF NOT EXISTS @Read_written ON @Read(written)");
+    run("CREATE INDEX IF NOT EXISTS @Read_inCapitals ON @Read(inCapitals)");
+    run("DELETE FROM @Read WHERE id NOT IN (SELECT id FROM @)");
+    const auto unknown = run("SELECT id, name FROM @ WHERE id NOT IN (SELECT id FROM @Read)");
     if (unknown.empty()) return;
     database_.savepoint([&] {
         for (const Database::Row& row : unknown) keep(*row[0], *row[1]);
@@ -80,15 +87,15 @@ Lookalikes::Lookalikes(Database& database, std::string table) : database_(databa
 bool Lookalikes::isTaken(std::string_view name, std::string_view id) {
     const Look look = lookOf(name);
     // Whoever has looked like another one all along may still change his capitals.
-    return !run("SELECT 1 FROM @Drawn WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
-                "inCapitals IS NOT (SELECT inCapitals FROM @Drawn WHERE id = ?3) LIMIT 1",
+    return !run("SELECT 1 FROM @Read WHERE (written IN (?1, ?2) OR inCapitals IN (?1, ?2)) AND id <> ?3 AND "
+                "inCapitals IS NOT (SELECT inCapitals FROM @Read WHERE id = ?3) LIMIT 1",
                 {look.written, look.inCapitals, id})
                 .empty();
 }
 
 void Lookalikes::keep(std::string_view id, std::string_view name) {
     const Look look = lookOf(name);
-    run("INSERT OR REPLACE INTO @Drawn VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
+    run("INSERT OR REPLACE INTO @Read VALUES (?, ?, ?)", {id, look.written, look.inCapitals});
 }
 
 std::vector<Database::Row> Lookalikes::run(std::string sql, const std::vector<std::string_view>& parameters) {

@@ -96,8 +96,10 @@ std::string formatDate(double milliseconds, UDateFormatStyle time, UDateFormatSt
 void set(std::string_view name) {
     std::array<char, ULOC_FULLNAME_CAPACITY> locale;
     UErrorCode status = U_ZERO_ERROR;
-    const int32_t length =
+    int32_t length =
         uloc_forLanguageTag(std::string(name).c_str(), locale.data(), int32_t(locale.size()), nullptr, &status);
+    // Arabic digits would stand beside those of numbers that are written without a language.
+    if (length > 0) length = uloc_setKeywordValue("numbers", "latn", locale.data(), int32_t(locale.size()), &status);
     language() = {};
     if (U_SUCCESS(status) && length > 0) language().locale.assign(locale.data(), size_t(length));
 }

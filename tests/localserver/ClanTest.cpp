@@ -223,6 +223,10 @@ TEST_F(ClanTest, AFullClanTakesNobody) {
     ASSERT_TRUE(
         does(first, "searchClans", ASObject::make({{"searchString", "%"}, {"excludeFull", false}, {"page", 0}})));
     EXPECT_EQ(reply->get("hits").array()->length(), 0) << "no pattern of his own";
+    accounts.database().run("UPDATE clan SET name = 'Die Übermütigen' WHERE id = 'EMBER'");
+    ASSERT_TRUE(
+        does(first, "searchClans", ASObject::make({{"searchString", "über"}, {"excludeFull", false}, {"page", 0}})));
+    EXPECT_EQ(reply->get("hits").array()->length(), 1) << "however he writes it";
     for (int i = 0; i < 20; i++) { // a page of full ones, before all others
         const std::string id = "FULL" + std::to_string(i);
         accounts.database().run("INSERT INTO clan SELECT ?1, 'Ash ' || ?1, details FROM clan WHERE id = 'HORDE'", {id});

@@ -61,7 +61,10 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"\u041F\u0430\u0443\u043B\u0430", "\u041F\u0410\u0423\u041B\u0410", false},
                  {"J\u00F6rg", "Jo\u0308rg", false},
                  {"Bill", "BiIl", false},
-                 {"Iron", "lRON", false},       // a small L among capitals
+                 {"Paul", "pauI", false}, // a capital I in the other case's name
+                 {"Iron", "lRON", false}, // a small L among capitals
+                 {"Felix", "FELlX", false},
+                 {"\u0418\u0433\u043E\u0440\u044C", "\u0418\u0413\u041E\u0420b", false},
                  {"Eric", "Eri\u03F2", false},  // a sigma that is drawn as a "c"
                  {"Karl", "\u0138arl", false},  // alike in the headlines' capitals
                  {"Aldo", "Al\u031Bdo", false}, // a horn that nobody sees
@@ -70,6 +73,7 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
                  {"Joel", "Joe1", true},
                  {"Erna", "Ema", true},
                  {"Lan", "Ian", true},
+                 {"KARI", "Karl", true},
                  {"Jorg", "J\u00F6rg", true},
                  {"Tho", "Tho\u031B", true}}; // Vietnamese
     const TempFolder folder;
@@ -91,13 +95,29 @@ TEST(State, NamesThatLookAlikeBelongToOne) {
         // As it was before the server looked at that, or by other rules.
         accounts.database().run("UPDATE account SET name = 'Paula' WHERE id = ?", {one});
         accounts.database().run("UPDATE account SET name = 'Paul\u0430' WHERE id = ?", {other});
-        accounts.database().run("ALTER TABLE accountDrawn RENAME TO accountShown");
+        accounts.database().run("ALTER TABLE accountRead RENAME TO accountShown");
     }
     Accounts accounts(folder / "");
     EXPECT_FALSE(accounts.rename(accounts.create(*ASObject::make()), "P\u0430ula"));
     EXPECT_TRUE(accounts.rename(one, "PAULA"));
     EXPECT_TRUE(accounts.rename(other, "P\u0430ul\u0430"));
     EXPECT_EQ(accounts.nameOf(one), "PAULA");
+}
+
+// It knows nothing of the looks that are kept now.
+TEST(State, AFormerVersionMayRunInBetween) {
+    const TempFolder folder;
+    std::string one, other;
+    {
+        Accounts accounts(folder / "");
+        one = accounts.create(*ASObject::make()), other = accounts.create(*ASObject::make());
+        EXPECT_TRUE(accounts.rename(one, "Paul"));
+        accounts.database().run("CREATE TABLE accountDrawn (id TEXT PRIMARY KEY)");
+        accounts.database().run("UPDATE account SET name = 'Karl' WHERE id = ?", {one});
+    }
+    Accounts accounts(folder / "");
+    EXPECT_FALSE(accounts.rename(other, "K\u0430rl"));
+    EXPECT_TRUE(accounts.rename(other, "Paul"));
 }
 
 namespace {
@@ -238,10 +258,15 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
     EXPECT_LT(sent, std::size_t{100} << 20);
 }
 
-TEST_F(GameServerTest, DataMayAskForQuestsThatAreDone) {
+TEST_F(GameServerTest, DataMayAskForWhatIsDone) {
     accounts.store(user, "questsComplete", Json::decode(R"({"open1": {"complete": 2}})"));
+    accounts.store(user, "battleMission", Json::decode(R"({"m1": {"wins": 1, "stars": 32}})"));
+    accounts.store(user, "shootMission", Json::decode(R"({"sh1": {"wins": 1}})"));
     Server server{accounts, *content, Leaderboards(accounts.database()), {accounts.database(), *content}};
-    const Value asked = Json::decode(R"([{"type": "def", "scope": "quests", "cond": "ge", "val": {"open1": 2}}])");
+    const Value asked = Json::decode(R"([{"type": "def", "scope": "quests", "cond": "ge", "val": {"open1": 2}},
+                         {"type": "def", "scope": "combatMission", "cond": "ge", "val": {"m1.wins": 1}},
+                         {"type": "def", "scope": "combatMission", "cond": "ge", "val": {"m1.stars": "ThreeStar"}},
+                         {"type": "def", "scope": "shooterMission", "cond": "ge", "val": {"sh1.wins": 1}}])");
     EXPECT_TRUE(Player(server, user).meetsRequirements(ZOL::ConditionChecksTest::readTests(*asked.array())));
 }
 

@@ -46,7 +46,7 @@ def stat(i, sign, sample):
 def details():
     figures = clip("info_stats", 0, 0, stat(0, "damage", "86"), stat(1, "heart", "640"),
                    button("card_stats_btn", 690, 18, 290, 104, "steel", "STATS", "head 56", sign="info"), size=(1000, 130))
-    level_ = clip("level_stats", 28, 0, text("txt", 0, 0, 120, 72, "main 34", QUIET, "left middle", sample="Level"),
+    level_ = clip("level_stats", 28, 0, text("txt", 0, 0, 100, 72, "main 34", QUIET, "left middle", sample="Level"),
                   text("level_txt", 106, 0, 140, 72, "head 72", align="left middle", sample="12"),
                   add_bar("xp_bar", 250, 8, 694, 56), size=(944, 72), on="open")
     locked = [icon("lock", 60, 36, 56, on="locked"), text("", 100, 0, 800, 72, "main 34", QUIET, "left middle",

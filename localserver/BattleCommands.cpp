@@ -220,7 +220,8 @@ void endLiveBattle(Call& call, const LiveMatches::Match& match, const ZOLBattle:
     }
 }
 
-void endMission(Call& call, const std::string& missionID, const ASObject& report, const ZOLBattle::BattleResult& result,
+// Whether it counts: the city's defence costs nothing, so it does only while somebody attacks.
+bool endMission(Call& call, const std::string& missionID, const ASObject& report, const ZOLBattle::BattleResult& result,
                 Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
@@ -241,6 +242,7 @@ void endMission(Call& call, const std::string& missionID, const ASObject& report
     for (const auto& record : {player.missions[missionID], counted})
         changed->put(record->missionId, record->toObject());
     reply.put("mission", changed);
+    return pays;
 }
 
 // As the client has sent it.
@@ -293,7 +295,7 @@ Value endBattle(Call& call) {
     keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
     Player player = playerOf(call);
-    if (!missionID.empty()) endMission(call, missionID, *verify.object(), *result, player, *reply);
+    const bool counts = missionID.empty() || endMission(call, missionID, *verify.object(), *result, player, *reply);
     if (match) {
         call.countDeed("ca_duel");
         endEventMatch(call, *match, Convert::toBool(battle->get("paysVPMult")), *verify.object(), *result, player,
@@ -307,7 +309,7 @@ Value endBattle(Call& call) {
         id = live->info._battleID.str();
     }
     player.save();
-    if (result->won && !foe.empty()) call.countDeed("ca_win"); // not against nobody
+    if (result->won && !foe.empty() && counts) call.countDeed("ca_win"); // not against nobody
     call.server.accounts.logBattle(call.account(), foe, id);
     return reply;
 }

@@ -538,6 +538,7 @@ TEST_F(AttackTest, AnAttackOnTheCityPaysItsFirstVictory) {
         EXPECT_EQ(attack()->get("otc"), Value(best)) << "attack " << time;
         for (const char* step : {"beginOutcomeDefendEvent", "finishDefendEvent"}) go(step);
     }
+    EXPECT_EQ(accounts.section(user, "deeds")->getLong("ca_win", 0), 4) << "quests pay for victories, too";
 }
 
 namespace {

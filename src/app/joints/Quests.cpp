@@ -60,7 +60,10 @@ void fillQuests() {
     HubScreen::hasCollectableQuest = [] {
         return UserManager::user->quests->hasCollectableQuest(QuestsScreen::displayedTypeFilter);
     };
-    CombatCampaignMapScreen::isQuestOpen = [](const std::string& id) { return UserManager::user->quests->isOpen(id); };
+    CombatCampaignMapScreen::isQuestOpen = [](const std::string& id) {
+        const QuestPtr quest = UserManager::user->quests->findOpen(id);
+        return quest && !Quests::isQuestComplete(*quest);
+    };
     NotificationManager::secondsUntilQuests = [](auto reminder) -> std::int64_t {
         if (!UserManager::user) return -1;
         const bool isOver = reminder == NotificationManager::DAILY_QUESTS_WILL_EXPIRE &&

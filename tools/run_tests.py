@@ -49,7 +49,8 @@ def run(program, shard, folder):
                        LSAN_OPTIONS=f'suppressions="{TESTS}/lsan.supp":print_suppressions=0',
                        # Else the leak checker takes some thread-local blocks of loaded libraries (those that begin 16
                        # bytes into a page) for those of an old C library, follows a wrong pointer and crashes.
-                       ASAN_OPTIONS='intercept_tls_get_addr=0')
+                       # New memory is filled with what a Value takes for a pointer: whoever reads it unwritten crashes.
+                       ASAN_OPTIONS='intercept_tls_get_addr=0:malloc_fill_byte=8')
     try:
         done = subprocess.run([program], env=environment, timeout=LIMIT,
                               stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)

@@ -199,7 +199,7 @@ ArrayRef ASArray::filter(ASArrayFilterCallback cb) const {
 ArrayRef ASArray::copyDeep() const {
     const Nesting level;
     ArrayRef copy = ArrayRef::adopt(allocate(length_));
-    for (const Value& value : values()) new (&copy->values_[copy->length_++]) Value(value.copyDeep());
+    for (const Value& value : values()) copy->push(value.copyDeep()); // an error when nested too deeply
     return copy;
 }
 

@@ -10,10 +10,10 @@ using ZOL::GearProgress;
 
 namespace {
 
-struct Kind {
+struct GearKind {
     const char *name, *argument; // of owned pieces, and of the command
 };
-constexpr Kind kWeapon{"weapon", "weaponID"}, kArmor{"armor", "armorID"};
+constexpr GearKind kWeapon{"weapon", "weaponID"}, kArmor{"armor", "armorID"};
 
 CostSet::PurchaseType purchaseTypeOf(Call& call, const char* argument) {
     const std::int64_t type = call.number(argument);
@@ -27,7 +27,7 @@ void pay(Player& player, const CostSet* price, CostSet::PurchaseType type) {
     if (price) player.pay(*price);
 }
 
-Value purchase(Call& call, const Kind& kind, const char* argument, const char* typeArgument) {
+Value purchase(Call& call, const GearKind& kind, const char* argument, const char* typeArgument) {
     const std::string id = call.name(argument);
     const Definitions::Gear gear = call.server.definitions().gear(kind.name, id);
     const ZOL::GearBaseStatsDef* base = gear.rules.getBaseStatsDef(gear.rows.baseStatsID, 0);
@@ -42,7 +42,7 @@ Value purchase(Call& call, const Kind& kind, const char* argument, const char* t
 
 // Plans and takes a step of an owned piece: take(player, gear, progress) changes the progress, or says no.
 template<class Take>
-Value improve(Call& call, const Kind& kind, const Take& take) {
+Value improve(Call& call, const GearKind& kind, const Take& take) {
     const std::string id = call.name(kind.argument);
     Player player = playerOf(call);
     const std::optional<Player::Piece> piece = player.piece(kind.name, id);
@@ -55,13 +55,13 @@ Value improve(Call& call, const Kind& kind, const Take& take) {
     return ok();
 }
 
-Value promote(Call& call, const Kind& kind) {
+Value promote(Call& call, const GearKind& kind) {
     return improve(call, kind, [&](Player&, const Definitions::Gear& gear, GearProgress& progress) {
         return gear.rules.canPromote(gear.rows, progress) && ++progress.rarity == call.number("rarity");
     });
 }
 
-Value evolve(Call& call, const Kind& kind) {
+Value evolve(Call& call, const GearKind& kind) {
     return improve(call, kind, [&](Player& player, const Definitions::Gear& gear, GearProgress& progress) {
         const auto* next = gear.rules.getBaseStatsDef(gear.rows.baseStatsID, progress.evoLvl + 1);
         if (!next || call.number("level") != progress.evoLvl + 1) return false;
@@ -71,7 +71,7 @@ Value evolve(Call& call, const Kind& kind) {
     });
 }
 
-Value upgradeComponent(Call& call, const Kind& kind) {
+Value upgradeComponent(Call& call, const GearKind& kind) {
     return improve(call, kind, [&](Player& player, const Definitions::Gear& gear, GearProgress& progress) {
         const std::string component = call.name("componentID");
         const auto* next = gear.rules.nextComponent(gear.rows, progress, component);
@@ -83,7 +83,7 @@ Value upgradeComponent(Call& call, const Kind& kind) {
     });
 }
 
-Value fuse(Call& call, const Kind& kind) {
+Value fuse(Call& call, const GearKind& kind) {
     const std::string id = call.name(kind.argument);
     Player player = playerOf(call);
     if (!player.piece(kind.name, id)) throw Refused{"the account has no " + std::string(kind.name) + ' ' + id};
@@ -92,7 +92,7 @@ Value fuse(Call& call, const Kind& kind) {
     return ok();
 }
 
-Value equip(Call& call, const Kind& kind) {
+Value equip(Call& call, const GearKind& kind) {
     const std::string id = call.name(kind.argument);
     Player player = playerOf(call);
     const std::optional<Player::Piece> piece = player.piece(kind.name, id);
@@ -102,7 +102,7 @@ Value equip(Call& call, const Kind& kind) {
     return ok();
 }
 
-template<auto command, const Kind& kind>
+template<auto command, const GearKind& kind>
 Value of(Call& call) {
     return command(call, kind);
 }

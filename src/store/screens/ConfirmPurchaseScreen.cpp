@@ -52,7 +52,7 @@ int countThings(const RewardSet& reward) {
 }
 
 const RewardSet& contentOf(const StoreItem& item) {
-    static const RewardSet nothing;
+    static const RewardSet nothing{};
     const auto* content = StoreDefs::instance()->content.find(item.content.view());
     return content ? (*content)->reward : nothing;
 }

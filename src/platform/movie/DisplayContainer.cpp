@@ -87,10 +87,6 @@ void DisplayContainer::removeChild(const std::shared_ptr<DisplayObject>& child) 
     if (child && child->parent_ == this) cut(child);
 }
 
-void DisplayContainer::removeChildAt(int index) {
-    if (const auto child = childAt(index)) cut(child);
-}
-
 void DisplayContainer::removeAllChildren() {
     const auto all = children_; // handlers may add new ones
     for (const auto& child : all)

@@ -34,7 +34,6 @@ public:
     // Keeps the child's place, scale and angle on the screen.
     void addChildInPlace(const std::shared_ptr<DisplayObject>& child);
     void removeChild(const std::shared_ptr<DisplayObject>& child);
-    void removeChildAt(int index);
     void removeAllChildren();
 
     bool mouseChildren = true; // false: presses on children count as presses on this object

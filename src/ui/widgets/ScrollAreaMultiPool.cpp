@@ -190,11 +190,6 @@ void ScrollAreaMultiPool::refreshAllItems() {
     });
 }
 
-void ScrollAreaMultiPool::setEndPadding(float endPadding) {
-    _layout.endPadding = endPadding;
-    _updateClamps();
-}
-
 // ---- places
 
 ScrollArea::Point ScrollAreaMultiPool::sizeOf(const ScrollAreaItem& item) const {

@@ -79,8 +79,6 @@ public:
     void refreshItem(int index); // fills its clip again
     void refreshAllItems();
 
-    void setEndPadding(float endPadding);
-
     // ---- navigation
     bool isScrolledToEnd() const;
     void jumpToBeginning();

@@ -95,21 +95,25 @@ TEST_F(Missions, TheMapOpensWhereItGoesOn) {
 // One is fought to its end, although its cards go meanwhile, another one left: each is paid for once, and only the
 // first one counts, once.
 TEST_F(MissionsOverABadLine, CountOnce) {
+    play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n");
+    const ObjectRef before = accounts.section(account(), "userDetails");
+    before->put("caEEnergy", 40); // more than there is room for: so none comes back, however long this takes
+    accounts.store(account(), "userDetails", before);
     const auto loseCards = [this] { accounts.store(account(), "battleCards", ASObject::make()); };
     for (const std::string& error :
          play("phone",
-              "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n" + begin("m1") +
+              "wait CombatHubScreen 240\n" + begin("m1") +
                   "run 3\n# the cards go\nuntil PostCombatModalScreenCA 200 run 2 0.1\n"
                   "press 50%,93%\n" + // before the server has answered
                   end("m1_bad_line") +
                   begin("m1") +
                   "run 6\ndrag 45%,87% 47%,89% 0.5\nrun 1\n" // a card goes back into the hand
                   "press pause_btn\nwait CombatPauseScreen 60\npress btn_quit\npress yes_button\n"
-                  "wait CombatCampaignMapScreen 60\nread 14/20 20\n", // as the server has it
+                  "wait CombatCampaignMapScreen 60\nread 34/20 20\n", // as the server has it
               loseCards))
         EXPECT_NE(error.find("returned error: 503"), error.npos) << error;
     const ObjectRef details = accounts.section(account(), "userDetails");
-    EXPECT_EQ(details->getInteger("caEEnergy", 0), 20 - 2 * 3);
+    EXPECT_EQ(details->getInteger("caEEnergy", 0), 40 - 2 * 3);
     EXPECT_EQ(accounts.section(account(), "battleMission")->get("m1").object()->getInteger("attempts", 0), 1);
     EXPECT_EQ(accounts.database().run("SELECT id FROM battle").size(), 1u);
 }

@@ -39,6 +39,7 @@ struct Language {
     Collator collator;
     std::map<std::string, NumberFormat> numberFormats; // by skeleton
     std::string groupMark, decimalMark;                // empty until they are asked for
+    bool groupsFour = true;                            // "1 234"; else only longer ones have groups
 };
 
 Language& language() {
@@ -116,24 +117,45 @@ std::string number(std::int64_t value) {
 
 std::string number(double value, int decimals) { return formatNumber(value, decimals, ""); }
 
+// With its marks.
+static const Language& marked() {
+    Language& current = language();
+    if (!current.decimalMark.empty()) return current;
+    const std::string sample = number(12345.5, 1);
+    const size_t hundreds = sample.find("345");
+    current.groupMark = sample.substr(2, hundreds - 2);
+    current.decimalMark = sample.substr(hundreds + 3, sample.size() - hundreds - 4);
+    current.groupsFour = number(1234).size() > 4;
+    return current;
+}
+
+static constexpr const char* kDigits = "0123456789";
+
 std::string localized(std::string_view number) {
-    std::string &group = language().groupMark, &decimal = language().decimalMark;
-    if (decimal.empty()) {
-        const std::string sample = Culture::number(1234.5, 1);
-        const size_t hundreds = sample.find("234");
-        group = sample.substr(1, hundreds - 1);
-        decimal = sample.substr(hundreds + 3, sample.size() - hundreds - 4);
-    }
-    constexpr const char* kDigits = "0123456789";
+    const Language& marks = marked();
     const size_t begin = std::min(number.find_first_of(kDigits), number.size());
     const size_t end = std::min(number.find_first_not_of(kDigits, begin), number.size());
     std::string text(number.substr(0, begin));
     for (size_t i = begin; i < end; i++) {
-        if (i > begin && (end - i) % 3 == 0) text += group;
+        if (i > begin && (end - i) % 3 == 0 && (end - begin > 4 || marks.groupsFour)) text += marks.groupMark;
         text += number[i];
     }
     const bool hasFraction = end < number.size() && number[end] == '.';
-    return text + (hasFraction ? decimal : "") + std::string(number.substr(end + hasFraction));
+    return text + (hasFraction ? marks.decimalMark : "") + std::string(number.substr(end + hasFraction));
+}
+
+std::string withoutGroups(std::string_view number) {
+    const std::string& mark = marked().groupMark;
+    std::string text(number);
+    for (size_t i = text.find(mark); !mark.empty() && i != std::string::npos; i = text.find(mark, i)) {
+        const size_t begin = i + mark.size(), end = std::min(text.find_first_not_of(kDigits, begin), text.size());
+        const bool isFraction = text.substr(0, i) == "0" || text.substr(0, i) == "-0"; // of no language: "0.125"
+        if (end - begin == 3 && !isFraction)
+            text.erase(i, mark.size());
+        else
+            i = begin;
+    }
+    return text;
 }
 
 std::string percent(double value, int decimals) { return formatNumber(value, decimals, "percent scale/100 "); }

@@ -20,6 +20,8 @@ std::string number(std::int64_t value);
 std::string number(double value, int decimals);
 // What NumberText has written, with the language's signs: "-1234.5%" is "-1.234,5%" in German.
 std::string localized(std::string_view number);
+// To calculate with what `number` has written: "12.345" is "12345" in German.
+std::string withoutGroups(std::string_view number);
 
 // 1 is one hundred per cent.
 std::string percent(double value, int decimals = 2);

@@ -91,11 +91,16 @@ std::string divide(const Vals& vals) {
     return number(result);
 }
 
+// Of a count that may have been written for the player.
+float countOf(const Value& value) {
+    return toFloat(value.isText() ? Value(Culture::withoutGroups(value.text())) : value);
+}
+
 // left, operator, right, text if so, text if not
 std::string condition(const Vals& vals) {
     if (vals.size() < 4) return "";
     const std::string_view test = vals[1].text();
-    const auto compared = [&] { return std::pair(toFloat(vals[0]), toFloat(vals[2])); };
+    const auto compared = [&] { return std::pair(countOf(vals[0]), countOf(vals[2])); };
     bool holds = false;
     if (test == "==" || test == "!=") {
         holds = (vals[0] == vals[2]) == (test == "==");
@@ -139,8 +144,8 @@ std::string calculate(const Vals& vals) {
     if (vals.size() < 3) return "";
     float left, right;
     try {
-        left = toFloat(vals[0]);
-        right = toFloat(vals[2]);
+        left = countOf(vals[0]);
+        right = countOf(vals[2]);
     } catch (const Error&) {
         return "";
     }

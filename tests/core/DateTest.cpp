@@ -128,6 +128,13 @@ TEST(Culture, ShowsNumbersAndDatesInThePlayersLanguage) {
     EXPECT_EQ(Culture::dateAndTime(date), "05.03.17, 09:07:00");
     EXPECT_EQ(date.formatTimeStrLocal("d. MMMM"), "5. März");
 
+    EXPECT_EQ(Culture::withoutGroups("-1.234.567,5"), "-1234567,5");
+    for (const char* fraction : {"2.5", "0.125"}) EXPECT_EQ(Culture::withoutGroups(fraction), fraction);
+
+    Culture::set("pl-PL");
+    for (const char* number : {"1234", "12345"})
+        EXPECT_EQ(Culture::localized(number), Culture::number(std::atoi(number)));
+
     Culture::set("sv-SE");
     EXPECT_LT(Culture::compare("Zebra", "Äpfel"), 0);
 

@@ -83,6 +83,9 @@ TEST(LocaleManager, FillsPlaceholders) {
         EXPECT_EQ(LocaleManager::autoFormatString(text, context.get()), expected) << text;
     Culture::set("de-DE");
     EXPECT_EQ(LocaleManager::autoFormatString("{round:1234.5,1} {fixed:0.5,2}", context.get()), "1.234,5 0,50");
+    const ObjectRef paid = ASObject::make({{"price", Culture::number(12'022)}});
+    EXPECT_EQ(LocaleManager::autoFormatString("{math:{price},%,100} {cd:{price},>,99,viele,wenige}", paid.get()),
+              "22 viele");
     Culture::set("en-US");
     EXPECT_EQ(LocaleManager::autoFormatString("{n}", nullptr), "{n}");
     EXPECT_TRUE(LocaleManager::autoFormatString("{fixed:abc,2}", context.get()).starts_with("err-"));

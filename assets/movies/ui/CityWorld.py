@@ -83,8 +83,8 @@ def buildingInfo():
                    size=(w, 92), frames=["progress_hc", "progress"])
     head = clip("info", -w / 2, -250, clip("bg", 0, 0, canvas(0, 0, w, h, tails=False), size=(w, h)),
                 clip("buildingname", 44, 0, text("buildingname_txt", 0, 2, 300, h - 2, "head 56", DARK, "left middle",
-                                                 sample="GREENHOUSE"), icon("upgrade", 268, h / 2, 60, "icon_upgrade"),
-                     size=(300, h), hit=True), kind,
+                                                 sample="GREENHOUSE"), icon("upgrade", 334, h / 2, 60, "icon_upgrade"),
+                     size=(364, h), hit=True), kind,
                 clip("health", 20, -34, rect(0, 0, w - 40, 26, INK, 13), size=(w - 40, 26), show=False),
                 icon_button("btn_trash", w + 12, -8, 100, "trash"), not_in_previews(running), size=(w, h))
     return symbol(0, 0, clip("bg", 0, 0, size=(10, 10)), head, action_places())
